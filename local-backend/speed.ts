@@ -25,12 +25,12 @@ await owner.exec(`
     from days, (values ('sale_second_cash', 'in', 300000), ('expense', 'out', 90000), ('supplier_payment', 'out', 80000)) moved (category, direction, amount)
     where direction = 'in' or chance < 0.9;
   insert into cash_ledger (pharmacy_id, branch_id, category, direction, amount, sana, balance_before, balance_after)
-    select pharmacy_id, branch_id, 'expense', 'out', 400000, sana, 0, 0 from days where extract(day from sana) = 7;
+    select pharmacy_id, branch_id, 'expense', 'out', 390000, sana, 0, 0 from days where extract(day from sana) = 7;
   with handed as (
     insert into cash_collections (pharmacy_id, branch_id, payment_type, amount, period_start, period_end, created_at)
     select pharmacy_id, branch_id, type, amount, sana, sana, sana + interval '1 day'
     from days, lateral (values ('naxt', 5000000), ('click', 1000000), ('uyga_pul', case when chance < 0.9 then 130000 else 300000 end)) types (type, amount)
-    where sana < now() - interval '9 days'
+    where sana < now() - interval '9 days' and (type <> 'uyga_pul' or extract(day from sana) not between 7 and 9) -- the next days fill that hole
     returning id, pharmacy_id, period_start, amount
   )
   insert into cash_collection_days (collection_id, pharmacy_id, sana, signed) select id, pharmacy_id, period_start, amount from handed;
@@ -51,12 +51,9 @@ await owner.exec(`
     where extract(isodow from sana) < 7;
   insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
   -- Each evening its records became known, and on the next day the money was handed over.
-  create function pg_temp.id_at(moment timestamptz) returns uuid language sql immutable as $$
-    select rpad(lpad(to_hex((extract(epoch from moment) * 1000)::bigint), 12, '0') || '7', 32, '0')::uuid
-  $$;
-  update sales set known_since = pg_temp.id_at(created_at);
-  update cash_ledger set known_since = pg_temp.id_at(sana + interval '22 hours');
-  update cash_collections set known_until = pg_temp.id_at(created_at);
+  update sales set known_since = created_at;
+  update cash_ledger set known_since = sana + interval '22 hours';
+  update cash_collections set known_until = created_at;
   commit;
   select app.add_missing_cycles(id) from pharmacies;
   begin;
@@ -67,7 +64,7 @@ await owner.exec(`
   -- Each branch was short once a month, and somebody owes it.
   insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status)
     select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved' from sales where extract(day from sana) = 7;
-  insert into app.decided_shortages select id, amount, 0, pg_temp.id_at(sana + interval '1 day') from kamomad_actions;
+  insert into app.decided_shortages select id, amount, 0, sana + interval '1 day' from kamomad_actions;
   insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, qoldiq, debt_source)
     select a.id, a.pharmacy_id, p.user_id, a.branch_id, amount, amount, 'kamomad'
     from kamomad_actions a join profiles p on p.branch_id = a.branch_id and p.ism = 'Xodim 1';

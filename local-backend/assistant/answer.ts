@@ -1,11 +1,13 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
-import { askBack, questionOf } from './askBack.ts'
+import { askBack, offerFigures, questionOf } from './askBack.ts'
 import { readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
-import { explainEntry, openPage } from './pages.ts'
-import { answerPaidToSupplier, answerWages, WAGE } from './paidTo.ts'
-import { answerDebtOf, answerEntity, search } from './people.ts'
+import { readIdioms } from './idioms.ts'
+import { takeName } from './names.ts'
+import { openPage } from './pages.ts'
+import { answerPaidToSupplier, answerSpentOn, answerWages, WAGE } from './paidTo.ts'
+import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
 import { isTime, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
@@ -14,14 +16,17 @@ import {
   inFull,
   isFollowUp,
   namesOtherTime,
+  nearestQuestion,
   OTHER_TIME,
   type Phrase,
   type Reading,
   readQuestion,
   takeBranch,
 } from './question.ts'
+import { explain, refuse } from './refusal.ts'
 import { mendWords } from './slips.ts'
-import { meaningOf, takeName, withoutFillers, wordsOf } from './words.ts'
+import { capitalized } from './texts.ts'
+import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 const UNDO = 'undo:'
 
@@ -44,51 +49,61 @@ const THANKS = "Arzimaydi! Yana savol bo'lsa, yozing."
 
 /** Who says nothing but a greeting asks for nothing. */
 function greet(words: readonly string[]): AssistantAnswer | undefined {
-  const meanings = words.map(meaningOf)
-  if (words.length === 0 || !meanings.every((one) => one === 'greeting' || one === 'thanks')) return undefined
+  const meanings = words.map(meaningOf).filter((one) => one !== 'filler')
+  if (meanings.length === 0 || !meanings.every((one) => one === 'greeting' || one === 'thanks')) return undefined
   return { status: 'info', message: meanings.includes('greeting') ? GREETING : THANKS }
 }
 
+type Read = (text: string) => string[]
+
+const readerWith =
+  (phrases: readonly Taught[]): Read =>
+  (text) =>
+    replaceNames(readIdioms(wordsOf(text)), phrases)
+
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
-  const words = readGoing(readWages(replaceNames(readFollowUp(wordsOf(text)), phrases)))
+  const read = readerWith(phrases)
+  const words = read(text)
   const greeting = greet(words)
   if (greeting) return greeting
-  const before = request.prev ? replaceNames(wordsOf(request.prev.question), phrases) : []
+  const before = request.prev ? read(request.prev.question) : []
   const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
   const told =
-    (await answer(words)) ??
-    (await explainEntry(pharmacy, words)) ??
-    openPage(words) ??
-    (await beginExpense(pharmacy, words)) ??
-    (await answerSearch(pharmacy, text))
+    (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
-  const names = await readNames(pharmacy)
+  const everybody = await readEverybody(pharmacy)
+  const [asked, name] = [withoutFillers(words), without(withoutFillers(words), 'telefon')]
+  const named = findCalled(everybody, name)
+  const phones = name.length < asked.length ? showFound(named, name.join(' ')) : undefined
+  if (phones) return { status: 'ok', understood: `Telefon: ${phones.term}`, data: phones }
   // "Jasur" after "Madina keldimi" is "Jasur-chi?".
-  const isNameAlone = before.length > 0 && words.every((word) => names.has(word))
-  const ofOther = isNameAlone ? await answer([...words, 'chi']) : undefined
-  if (ofOther) return ofOther
+  const ofOther = named.length > 0 && before.length > 0 ? await answer([...words, 'chi']) : undefined
+  if (named.length > 0) return ofOther ?? offerAbout(named)
 
+  const names = new Set([...everybody.map(({ entity }) => entity.name), ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
   const mended = mendWords(words, names)
   const slips = mended.filter((word, index) => word !== words[index]).map((word) => `«${word}»`)
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
-  return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : undefined
+  return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : explain(pharmacy, mended)
 }
 
-/** "oylik" alone are the wages, "oylik savdo" is that of a month. */
-const readWages = (words: readonly string[]) => (withoutFillers(words).join() === 'oylik' ? ['oyliklar'] : words)
-
-/** "Savdo qanday ketyapti" speaks of no payment. */
-function readGoing(words: readonly string[]) {
-  const meanings = words.map(meaningOf)
-  return meanings.includes('savdo') && !meanings.includes('pul') ? words.filter((word) => !/^ket(?:ay|y)ap/.test(word)) : words
+/** What somebody reads whose question nobody has understood. */
+export async function refuseQuestion(pharmacy: Pharmacy, text: string): Promise<AssistantAnswer> {
+  const phrases = await readPhrases(pharmacy)
+  const words = readerWith(phrases)(text)
+  return refuse(pharmacy, words, (await asExpense(pharmacy, words)) ?? nearestQuestion(words, pharmacy, phrases))
 }
 
-/** "va xarajat" is "xarajat-chi". */
-const readFollowUp = (words: readonly string[]) => (/^(?:va|unda)$/.test(words[0] ?? '') ? [...words.slice(1), 'chi'] : words)
+/** "Taksiga 25 ming ketdi" tells of an expense. It is written only for who says so: "25 ming taksi xarajat yoz". */
+async function asExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<string | undefined> {
+  const spent = without(words, 'ketdi toladi oldi')
+  const command = [...spent, 'xarajat', 'yoz']
+  return spent.length < words.length && (await beginExpense(pharmacy, command)) ? capitalized(command.join(' ')) : undefined
+}
 
 type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
 
@@ -98,7 +113,7 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
-  const named = asksForHisWages(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
+  const named = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
   if (named.length > 0) {
     const asked = [...named, ...words]
     const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
@@ -128,11 +143,13 @@ async function answerWords(
   const isTimeAlone = part?.period && !part.wants
   const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  return answer && asked !== words ? { question: asked.join(' '), ...answer } : answer
+  if (!answer) return reading && !reading.rule && !reading.wants ? offerFigures(inFull(reading)) : undefined
+  return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 
 /** "Oyligi qancha" after "Madina keldimi" asks for hers. */
-const asksForHisWages = (words: readonly string[]) => /^(?:oyligi|maoshi)/.test(withoutFillers(words).join(' '))
+const asksForHis = (words: readonly string[]) =>
+  /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/.test(withoutFillers(words).join(' '))
 
 async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[], context: AssistantRequest['context']) {
   const { period, rest } = takePeriod(words, pharmacy.today)
@@ -142,6 +159,7 @@ async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[],
     (await answerArrivalOf(pharmacy, words)) ??
     (await answerWages(pharmacy, words)) ??
     (await answerPaidToSupplier(pharmacy, words)) ??
+    (await answerSpentOn(pharmacy, words)) ??
     (await answerDebtOf(pharmacy, words, context ?? undefined))
   )
 }
@@ -160,12 +178,6 @@ function withSubject(words: readonly string[], before: readonly string[], today:
 /** What can be asked of several people or groups. */
 const SUBJECTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
 
-/** Every word of a name that the pharmacy has. */
-async function readNames(pharmacy: Pharmacy): Promise<Set<string>> {
-  const people = (await readEverybody(pharmacy)).map(({ entity }) => entity.name)
-  return new Set([...people, ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
-}
-
 const COMMAND = /^(qidir(ing|ib)?|ber(ing)?)$/i
 
 /** "Aziza qidir" or "qidir Aziza" */
@@ -173,7 +185,7 @@ async function answerSearch(pharmacy: Pharmacy, text: string): Promise<Assistant
   const words = text.split(/\s+/)
   const term = words.filter((word) => !COMMAND.test(word)).join(' ')
   if (term === '' || !words.some((word) => /^qidir/i.test(word))) return undefined
-  const data = await search(pharmacy, term)
+  const data = showFound(search(await readEverybody(pharmacy), term), term)
   return data ? { status: 'ok', understood: `Qidiruv: ${term}`, data } : { status: 'empty', message: `«${term}» topilmadi` }
 }
 
@@ -184,7 +196,9 @@ async function readPhrases({ rows }: Pharmacy): Promise<Taught[]> {
   const approved = await rows<{ phrase: string; intent: string; entity_name: string | null }>(
     `select phrase, coalesce(intent, '') as intent, entity_name from ai_glossary where status = 'approved' order by length(phrase) desc, phrase`,
   )
-  return approved.map(({ phrase, ...meaning }) => ({ words: wordsOf(phrase), ...meaning })).filter(({ words }) => words.length > 0)
+  return approved
+    .map(({ phrase, ...meaning }) => ({ words: readIdioms(wordsOf(phrase)), ...meaning }))
+    .filter(({ words }) => words.length > 0)
 }
 
 /** A phrase may stand for a person or a firm. */

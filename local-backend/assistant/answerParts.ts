@@ -1,4 +1,5 @@
 import type { AnswerData, AnswerItem, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import type { Pharmacy } from './pharmacy.ts'
@@ -19,4 +20,15 @@ export const totalOf = (label: string, items: readonly { value: number }[]) => (
 export const sumByBranch = (pharmacy: Pharmacy, amounts: readonly { branchId?: string | null; value: number }[]): AnswerItem[] =>
   [...groupBy(amounts, ({ branchId }) => branchId ?? null)]
     .map(([id, own]) => ({ label: branchName(pharmacy, id), value: sumMoney(own.map(({ value }) => value)) }))
+    .sort((a, b) => b.value - a.value)
+
+/** The same by day. Today is not over yet. */
+export const sumByDay = ({ today }: Pharmacy, amounts: readonly { sana: DayKey; value: number }[]): AnswerItem[] =>
+  [
+    ...groupBy(
+      amounts.filter(({ sana }) => sana < today),
+      ({ sana }) => sana,
+    ),
+  ]
+    .map(([sana, own]) => ({ label: formatDateDmy(sana), value: sumMoney(own.map(({ value }) => value)) }))
     .sort((a, b) => b.value - a.value)

@@ -1,26 +1,42 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import { type Arrival, readArrivals } from './areas/attendance.ts'
+import type { WorkDay } from '#/attendance/workDays'
+import { formatHoursMinutes } from '#/attendance/workHours'
+import { formatDateDmy } from '#/core/days'
+import { countStates, readWorkers, showState, sumMinutes, type Worker } from './areas/attendance.ts'
 import { questionValue } from './askBack.ts'
-import { isOneDay, type Period, takePeriod, todayOf } from './periods.ts'
+import { isCalled } from './names.ts'
+import { isOneDay, lastDays, type Period, takePeriod, todayOf } from './periods.ts'
 import type { Branch, Pharmacy } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
 import { capitalized, timeText } from './texts.ts'
-import { isFormOfName, meaningOf, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, withoutFillers, wordsOf } from './words.ts'
 
-const ASKS_FOR_ARRIVAL: readonly string[] = ['keldi', 'kelmadi', 'kech', 'davomat', 'ish', 'ishladi', 'ishlayapti']
-const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qachon', 'nechta', 'yoq', 'xodim']
+const ASKS_FOR_ARRIVAL: readonly string[] = [
+  'keldi',
+  'kelmadi',
+  'kech',
+  'davomat',
+  'ish',
+  'ishladi',
+  'ishlayapti',
+  'ketdi',
+  'qayer',
+  'tatil',
+]
+const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qachon', 'nechta', 'yoq', 'xodim', 'eng', 'kop']
 
-/** "Madina keldimi": when one person came. Of two with the name the director chooses. */
+/** "Madina keldimi": when one person came and went. Of two with the name the director chooses. */
 export async function answerArrivalOf(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  if (!words.some((word) => ASKS_FOR_ARRIVAL.includes(meaningOf(word) ?? ''))) return undefined
-  const { period = todayOf(pharmacy.today), rest: withoutDays } = takePeriod(words, pharmacy.today)
+  const meanings = words.map(meaningOf)
+  if (!meanings.some((one) => ASKS_FOR_ARRIVAL.includes(one ?? ''))) return undefined
+  // "Jasur necha marta kechikdi" asks for no single day.
+  const isCounted = meanings.includes('nechta') && (meanings.includes('kech') || meanings.includes('kelmadi'))
+  const usual = isCounted ? lastDays(pharmacy.today, 30) : todayOf(pharmacy.today)
+  const { period = usual, rest: withoutDays } = takePeriod(words, pharmacy.today)
   // A person may be called like a branch.
   const { branch, rest } = takeBranch(withoutDays, pharmacy)
   return (await ofPerson(pharmacy, withoutDays, period)) ?? (branch && ofPerson(pharmacy, rest, period, branch))
 }
-
-/** Who has gone home is not at work any more. */
-const withLeaving = (one: Arrival) => (one.left ? { ...one, note: `${one.note} · Ketgan: ${one.left}` } : one)
 
 async function ofPerson(
   pharmacy: Pharmacy,
@@ -30,23 +46,37 @@ async function ofPerson(
 ): Promise<AssistantAnswer | undefined> {
   const name = withoutFillers(words).filter((word) => !MAY_STAND_BESIDE.includes(meaningOf(word) ?? ''))
   if (name.length === 0) return undefined
-  const people = await readArrivals(pharmacy, { period, branch })
-  const found = people.filter(({ label }) => name.every((word) => wordsOf(label).some((own) => isFormOfName(word, own))))
+  const found = (await readWorkers(pharmacy, { period, branch })).filter((one) => isCalled(name, wordsOf(one.name), { isStaff: true }))
   const [person] = found
   if (!person) return undefined
-  if (!isOneDay(period))
-    return { status: 'error', message: `${person.label}: faqat bir kun uchun javob bera olaman. Masalan: bugun yoki kecha.` }
 
-  const question = (one: typeof person) => `${period.name} ${one.note} ${one.label} keldimi`
+  const question = (one: Worker) => `${period.name} ${one.place} ${one.name} keldimi`
   const isNamedOnce = new Set(found.map(question)).size === 1
   if (!isNamedOnce) {
-    const options = found.map((one) => ({ value: questionValue(question(one)), label: one.label, hint: one.note }))
+    const options = found.map((one) => ({ value: questionValue(question(one)), label: one.name, hint: one.place }))
     return { status: 'ask', ask: { text: 'Qaysi biri?', options } }
   }
-  const title = `${capitalized(period.name)}: ${person.label}`
+  const data = isOneDay(period) ? { items: found.flatMap(showWholeDay) } : showSeveralDays(person.days)
   return {
     status: 'ok',
-    understood: `Davomat, ${person.label}, ${timeText(period)}`,
-    data: { type: 'attendance', title, items: found.map(withLeaving) },
+    understood: `Davomat, ${person.name}, ${timeText(period)}`,
+    data: { type: 'attendance', title: `${capitalized(period.name)}: ${person.name}`, ...data },
   }
 }
+
+/** Also when he went home, and how long he was there. */
+const showWholeDay = (worker: Worker) =>
+  worker.days.map((day) => {
+    const { absence, ...state } = showState(day)
+    const left = day.checkOut && `Ketgan: ${day.checkOut} (${formatHoursMinutes(day.workedMin)})`
+    return { label: worker.name, ...state, note: [worker.place, absence, left].filter(Boolean).join(' · ') }
+  })
+
+/** How many there were of each kind, and those on which he was late or absent. */
+const showSeveralDays = (days: readonly WorkDay[]) => ({
+  stats: countStates(days),
+  items: days
+    .filter(({ state }) => state === 'late' || state === 'absent')
+    .map((day) => ({ ...showState(day), label: formatDateDmy(day.date) })),
+  summary: `Ishlagan vaqti: ${formatHoursMinutes(sumMinutes(days))}`,
+})

@@ -6,7 +6,7 @@ import { capitalized } from './texts.ts'
 const UNCLEAR = [
   {
     when: ['qarz'],
-    may: 'pul barcha qoldi qoldiq kim eng kop kam',
+    may: 'pul barcha qoldi qoldiq oldi kim eng kop kam',
     text: 'Kimning qarzi?',
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
@@ -16,16 +16,21 @@ const UNCLEAR = [
     text: 'Savdomi yoki sof foydami?',
     options: ['Savdo', 'Sof foyda'],
   },
-  { when: ['hisobot', 'daromad xarajat'], may: 'filial barcha', text: 'Nimani ko‘rsatay?', options: ['Savdo', 'Xarajat', 'Sof foyda'] },
+  {
+    when: ['hisobot', 'daromad xarajat', 'ish'],
+    may: 'filial barcha kop kam',
+    text: 'Nimani ko‘rsatay?',
+    options: ['Savdo', 'Xarajat', 'Sof foyda'],
+  },
   {
     when: ['filial kop', 'filial kam'],
-    may: 'eng qaysi barcha',
+    may: 'eng qaysi barcha ishladi ishlayapti ishlaydi',
     text: 'Nima bo‘yicha?',
     options: ['Savdo', 'Sof foyda', 'Xarajat'],
   },
   {
     when: ['pul ketdi', 'ketdi', 'pul toladi', 'toladi'],
-    may: 'filial barcha nima qayer kim',
+    may: 'filial barcha nima qayer kim eng kop',
     text: 'Qaysi pul?',
     options: ['Xarajat', "Distribyutorlarga to'lov"],
     /** Both of the same days. */
@@ -52,6 +57,15 @@ export function askBack(words: readonly string[], named: { period?: string; bran
     }
   )
 }
+
+/** Who names nothing but a time or a branch chooses what to see of it. */
+export const offerFigures = (scope: string): AssistantAnswer => ({
+  status: 'ask',
+  ask: {
+    text: `${scope}: nimani ko‘rsatay?`,
+    options: ['Savdo', 'Xarajat', 'Sof foyda'].map((label) => ({ value: questionValue(`${scope} ${label}`), label })),
+  },
+})
 
 const QUESTION = 'savol:'
 

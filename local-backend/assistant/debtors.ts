@@ -71,9 +71,9 @@ export async function readSuppliers({ rows }: Pharmacy): Promise<Debtor[]> {
 }
 
 /** As "Qarz daftari" groups them: a client is a branch and a phone, or a name. */
-export async function readClients(pharmacy: Pharmacy): Promise<Debtor[]> {
+export async function readClients(pharmacy: Pharmacy, isCounted: (debt: ClientDebt) => boolean = () => true): Promise<Debtor[]> {
   const debts = await pharmacy.rows<{ debt: ClientDebt }>('select to_jsonb(d) as debt from client_debts d order by created_at desc, id')
-  return groupClientDebts(debts.map(({ debt }) => debt)).map((client) => ({
+  return groupClientDebts(debts.map(({ debt }) => debt).filter(isCounted)).map((client) => ({
     entity: { type: 'client', id: client.gid, name: client.client_name },
     value: client.remaining,
     note: branchName(pharmacy, client.branch_id),

@@ -11,7 +11,7 @@ export const DICTIONARY = {
   sof: 'sof toza',
   hisobot: 'hisobot otchot otchet ahvol',
   pul: 'pul summa som somlik mablag million milion mln',
-  tushdi: 'tush-',
+  tushdi: 'tush- kir-',
   ketdi: 'ket-',
   oldi: 'ol- olin-',
   toladi: 'tola- tolan- tolov ber- beril- otkaz- otkazil-',
@@ -29,14 +29,20 @@ export const DICTIONARY = {
   qarzdor: 'qarzdor nasiya',
   /** What the business owes. */
   qarzimiz: 'qarzim dolgimiz qarzimiz qarzmiz qarzlarim qarzlarimiz qarzdorman qarzdormiz',
+  /** What was lent, paid back, or should have been. */
+  yangi: 'yangi',
+  qaytdi: 'qayt- qaytar- qaytaril- undir- undiril- yigil-',
+  muddat: 'muddat srok srog',
   bizga: 'bizga bizdan',
   distribyutor: 'distribyutor distributor distribyuter distribuyutor postavshik pastavshik taminotchi firma beruvchi',
   yetkazib: 'yetkazib',
-  dori: 'dori tovar',
+  tovar: 'tovar dori',
   mijoz: 'mijoz klient kliyent xaridor',
   daftar: 'daftar',
+  telefon: 'telefon tel nomer raqam',
 
   xodim: 'xodim ishchi',
+  menejer: 'menejer mudir mudira boshliq rahbar zaveduyushiy',
   kishi: 'kishi odam',
   ish: 'ish',
   ishlaydi: 'ishlaydi',
@@ -50,16 +56,19 @@ export const DICTIONARY = {
   kech: 'kech kechik-',
   qoldi: 'qol-',
   davomat: 'davomat yoqlama',
+  tatil: 'tatil otpuska otpusk',
 
   filial: 'filial filyal fillial dorixona apteka',
   qoldiq: 'qoldiq qoldig ostatka ostatok',
-  zaxira: 'zaxira rezerv',
+  zaxira: 'zaxira rezerv ombor sklad',
 
   kim: 'kim',
   nima: 'nima',
   qayer: 'qayer qayoq',
   qaysi: 'qaysi',
   qachon: 'qachon soat',
+  kunbay: 'kunbay kunma kunlab',
+  ortacha: 'ortacha',
   nechta: 'nechta necha nechi nechchi son',
   qancha: 'qancha qanchadan nechpul skolko',
   barcha: 'barcha hamma butun',
@@ -72,8 +81,8 @@ export const DICTIONARY = {
   /** They ask, and say nothing of what is asked. */
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
-    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon ' +
-    'aka opa uka singil kesimida royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
+    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon turibdi yotibdi marta yetdi ' +
+    'aka opa uka singil bilan kesimida royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */
   other:

@@ -2,10 +2,11 @@ import { randomUUID } from 'node:crypto'
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { takeName } from './names.ts'
 import { isTime, isToday, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
-import { meaningOf, takeAll, takeAmount, takeName, without, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, takeAll, takeAmount, without, withoutFillers, wordsOf } from './words.ts'
 
 /*
  * "50 ming xarajat yoz": which branch, then a confirmation, then the record. What is known so far travels as `state` to the device and back,

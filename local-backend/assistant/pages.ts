@@ -1,13 +1,18 @@
 import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import type { Pharmacy } from './pharmacy.ts'
-import { plain, soundOf } from './spelling.ts'
-import { isFormOf, takeAll, without, withoutFillers, wordsOf } from './words.ts'
+import { soundOf } from './spelling.ts'
+import { fits, isFormOf, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
+
+/* Where in the application something is: for who wants to open a page, asks how something is done, or asks what has no answer here. */
 
 /** By their names in the menu; the staff stand in a tab of the settings. */
 const DIRECTORS_PAGES = [
   ...MENU_ENTRIES.flatMap(({ items }) => items).filter(({ roles }) => roles.includes('direktor')),
   { label: 'Foydalanuvchilar', path: '/users' },
+  { label: 'Tovar kirim', path: '/inventory' },
+  { label: 'Telegram', path: '/settings?tab=telegram' },
+  { label: 'Chek', path: '/settings?tab=receipt' },
+  { label: 'Dorixona', path: '/settings?tab=admin' },
 ]
 
 /** "hisobotlarni och": the page that the menu calls so, by its whole name. */
@@ -25,100 +30,143 @@ export function openPage(words: readonly string[]): AssistantAnswer | undefined 
 }
 
 /** In whichever form: "hisobotni" is "Hisobotlar", too. */
-const isSame = (word: string, own: string) => isFormOf(word, own) || isFormOf(word, own.replace(/lari?$/, ''))
+const isSame = (word: string, own: string) => isFormOf(word, own) || isFormOf(word, singular(own))
+const singular = (word: string) => word.replace(/lari?$/, '')
 
-type Entry = { what: string; module: string; title: string; to: string; example?: string }
+/** The page's own guide, and what somebody does who enters something there. */
+type Guide = { module: string; title: string; example?: string }
 
-/** What is entered on a page with a guide. `what` is all that the question may name. */
-const ENTRIES: readonly Entry[] = [
-  { what: 'xodim', module: 'users', title: "Xodim qo'shish", to: '/users', example: 'Xodimlar' },
-  { what: 'xarajat', module: 'expenses', title: 'Xarajat yozish', to: '/expenses', example: '50 ming xarajat yoz' },
-  { what: 'savdo', module: 'sales', title: 'Savdo kiritish', to: '/sales', example: 'Bugungi savdo' },
-  { what: 'mijoz qarz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
-  { what: 'mijoz', module: 'client_debts', title: 'Mijoz qarzini yozish', to: '/client-debts', example: 'Mijozlar qarzi' },
+/**
+ * What people look for on a page, besides its name in the menu: phrases whose words stand anywhere in the question, each as the dictionary
+ * has it or as it is written here. A "-" ends the beginning of a word. The phrase with the most words decides, and of single words one that
+ * the dictionary does not know: "xodim" is said of many things.
+ */
+type Place = { to: string; things: string; guide?: Guide }
+
+const PLACES: readonly Place[] = [
+  // Money
   {
-    what: 'distribyutor',
-    module: 'suppliers',
-    title: "Distribyutor qo'shish",
-    to: '/suppliers',
-    example: 'Distribyutorlar qarzi',
+    to: '/sales-history',
+    things: 'savdo ozgartir-, savdo tuzat-, savdo togirla-, savdo togrila-, savdo xato, savdo notogri, savdo ochir-',
   },
-  { what: 'tovar|mahsulot', module: 'inventory', title: 'Tovar kirim qilish', to: '/inventory' },
-  { what: 'filial', module: 'branches', title: "Filial qo'shish", to: '/branches', example: "Filiallar qoldig'i" },
-  { what: 'transfer', module: 'transfers', title: 'Transfer qilish', to: '/transfers' },
-  { what: 'oylik|maosh', module: 'salary', title: "Oylik to'lash", to: '/salary' },
-  { what: "so'rov", module: 'requests', title: "So'rov yuborish", to: '/requests' },
+  {
+    to: '/sales',
+    things: 'savdo kirit-, savdo yoz-, savdo qosh-, savdo topshir-, kassa yop-, smena yop-, vozvrat, mijoz qaytar-, tovar qaytar-',
+    guide: { module: 'sales', title: 'Savdo kiritish', example: 'Bugungi savdo' },
+  },
+  {
+    to: '/reports',
+    things: 'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, chek ur-, chek soni',
+  },
+  {
+    to: '/expenses',
+    things: 'xarajat, taksi, remont, soliq',
+    guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
+  },
+  { to: '/money-flow', things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul' },
+  { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
+  { to: '/muammolar', things: 'muammo, kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-' },
+  {
+    to: '/client-debts',
+    things:
+      'qarz, qarzdor, mijoz, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
+    guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
+  },
+  // Goods
+  {
+    to: '/suppliers',
+    things:
+      'distribyutor, distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-',
+    guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
+  },
+  { to: '/srog', things: 'muddat, yaroqlilik, prosrochka, eski tovar' },
+  {
+    to: '/transfers',
+    things: 'transfer, tovar otkaz-, tovar kochir-, tovar jonat-, tovar yubor-',
+    guide: { module: 'transfers', title: 'Transfer qilish' },
+  },
+  {
+    to: '/inventory',
+    things: 'mahsulot, tovar kirim, tovar kirit-, tovar qosh-, narx',
+    guide: { module: 'inventory', title: 'Tovar kirim qilish' },
+  },
+  { to: '/branch-assets', things: 'tovar, qoldiq, zaxira, reviziya, inventarizatsiya' },
+  // People
+  {
+    to: '/users',
+    things:
+      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat',
+    guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
+  },
+  {
+    to: '/salary',
+    things: 'oyli-, maosh, moyana, zarplata, avans, jarima, shtraf, mukofot, bonus ber-, bonus yoz-',
+    guide: { module: 'salary', title: "Oylik to'lash", example: 'Kimga oylik berilmagan' },
+  },
+  { to: '/my-salary', things: 'oyligim, maoshim' },
+  { to: '/employee-debts', things: 'xodim qarz, xodim qarzdor' },
+  { to: '/leave', things: 'tatil, javob ber-, javob sora-, kasal, bolnich-, dekret' },
+  {
+    to: '/requests',
+    things: 'sorov, ariza, pul sora-, malumotnoma, spravka',
+    guide: { module: 'requests', title: "So'rov yuborish" },
+  },
+  { to: '/contracts', things: 'shartnoma, dogovor' },
+  { to: '/employee-map', things: 'xarita, karta qayer, lokatsiya, joylashuv' },
+  { to: '/staff-monitor', things: 'kech, kim ketdi, keldi, kelmadi, ishladi, ishlayapti, intizom, smena, reyting, yaxshi xodim' },
+  {
+    to: '/attendance',
+    things: 'keldim, ketdim, gps, davomat',
+    guide: { module: 'attendance', title: 'Kelish va ketishni belgilash' },
+  },
+  { to: '/managers', things: 'menejer' },
+  { to: '/doctors', things: 'shifokor, vrach, doktor, retsept' },
+  { to: '/motivation', things: 'motiv-, bonus, aksiya, konkurs' },
+  // Talk
+  { to: '/customer-relations', things: 'shikoyat, taklif, fikr, qr, mijoz nima, mijoz yozgan, mijoz baho' },
+  { to: '/chat', things: 'xabar, xabar yoz-, xabar yubor-, chat, guruh' },
+  { to: '/bildirishnomalar', things: 'bildirishnoma, elon, hamma xabar' },
+  // The application
+  { to: '/printer', things: 'printer, chek chiqma-, chek chiqar-' },
+  { to: '/settings?tab=receipt', things: 'chek, kvitansiya' },
+  { to: '/settings?tab=telegram', things: 'telegram' },
+  { to: '/settings?tab=admin', things: 'logo, dorixona nom, dorixona id, dorixona kod' },
+  { to: '/settings', things: 'sozla-' },
+  { to: '/backup', things: 'nusxa, bekap, backup' },
+  { to: '/deleted-transactions', things: 'ochirilgan, ochirib yubor-, tikla-, adashib ochir-' },
+  { to: '/about', things: 'yangilan-, yangilash, versiya, ilova' },
+  {
+    to: '/branches',
+    things: 'filial qosh-, filial och-, filial manzil, filial lokatsiya, filial yop-, filial ish vaqt',
+    guide: { module: 'branches', title: "Filial qo'shish", example: "Filiallar qoldig'i" },
+  },
+  // Said beside many other things
+  { to: '/expenses', things: 'ketdi, toladi' },
+  { to: '/suppliers', things: 'distribyutor' },
+  { to: '/client-debts', things: 'mijoz' },
+  { to: '/users', things: 'xodim' },
+  { to: '/branches', things: 'filial' },
+  { to: '/inventory', things: 'qoldi, bor' },
 ]
 
-const ASKS_WHERE = 'qayerdan|qayerda|qayerga|qanday|qanaqa'
-/** How the words for entering something begin. */
-const DOES = /^(qosh|yoz|kirit|tola|qil|och(?!ir)|yarat|yubor|ber)/
+const isKnown = ({ words }: { words: readonly string[] }) => words.length === 1 && meaningOf(words[0] ?? '') !== undefined
 
-/** "yangi xodim qo'shish", "filial qo'shmoqchiman" */
-const WANTS_TO = /^(?:qosh|yoz|kirit|tola|och|yarat)(?:ish|moqchi)/
+/** "Kunlik hisobot" for who says "kunlik hisobotni". */
+const PHRASES = [
+  ...PLACES.flatMap(({ to, things }) => things.split(', ').map((phrase) => ({ to, words: phrase.split(' ') }))),
+  ...DIRECTORS_PAGES.map(({ path, label }) => ({ to: path, words: wordsOf(label).map(singular) })),
+].sort((a, b) => b.words.length - a.words.length || Number(isKnown(a)) - Number(isKnown(b)))
 
-/** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
-export async function explainEntry({ rows }: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const asked = takeAll(words, ASKS_WHERE) ?? (words.some((word) => WANTS_TO.test(word)) ? words : undefined)
-  if (!asked) return undefined
-  const left = withoutFillers(asked).filter((word) => !DOES.test(word) && word !== 'yangi')
-  const entry = ENTRIES.find(({ what }) => takeAll(left, what)?.length === 0)
-  if (!entry) return undefined
-  // The first guide of a module decides alone, also when it is switched off.
-  const [guide] = await rows<{ subtitle: string | null; steps: string[]; is_enabled: boolean }>(
-    `select subtitle, is_enabled, array(
-       select btrim(coalesce(step ->> 'text', step #>> '{}')) from jsonb_array_elements(steps) step
-     ) as steps
-     from module_guides where module_key = $1 order by sort_order, id limit 1`,
-    [entry.module],
-  )
-  if (!guide?.is_enabled) return undefined
-  const label = DIRECTORS_PAGES.find(({ path }) => path === entry.to)?.label ?? entry.title
-  const help = { title: entry.title, text: guide.subtitle ?? undefined, steps: guide.steps.filter(Boolean), example: entry.example }
-  return { status: 'help', help: { ...help, link: { to: entry.to, label } } }
-}
+const isSaid = (words: readonly string[], pattern: string) =>
+  pattern.endsWith('-')
+    ? words.some((word) => soundOf(word).startsWith(soundOf(pattern.slice(0, -1))))
+    : words.some((word) => fits(word, pattern))
 
-/** What people call the things of a page, beside the words of its name. */
-const THINGS: readonly [path: string, words: string][] = [
-  ['/client-debts', 'qarz nasiya'],
-  ['/srog', 'srok srog muddat yaroqlilik prosrochka'],
-  ['/salary', 'oylik maosh avans'],
-  ['/users', 'telefon raqam nomer xodim ishchi'],
-  ['/leave', 'tatil otpuska javob'],
-  ['/staff-monitor', 'kechik smena'],
-  ['/muammolar', 'kamomad'],
-  ['/suppliers', 'distribyutor firma zakaz'],
-  ['/cash-collections', 'inkassatsiya'],
-  ['/transfers', 'transfer'],
-  ['/doctors', 'shifokor vrach doktor'],
-  ['/motivation', 'bonus motiv'],
-  ['/contracts', 'shartnoma'],
-  ['/settings', 'parol til'],
-  ['/printer', 'printer'],
-  ['/sales', 'vozvrat qaytar savdo'],
-  ['/reports', 'excel hisobot marja'],
-  ['/expenses', 'xarajat rasxod'],
-  ['/chat', 'xabar'],
-]
+export type Page = { path: string; label: string; guide?: Guide }
 
-/** A question without an answer here, of which a word tells where to look: one of these things, or the page's own name. */
-export function hintAtPage(text: string): AssistantAnswer | undefined {
-  const words = wordsOf(text)
-  const isNamed = (things: readonly string[], among = words) =>
-    among.some((word) => things.some((one) => isFormOf(soundOf(word), soundOf(one))))
-  // "qaysi filialda" is a place, and asks for something else.
-  const subjects = words.filter((word) => !/(?:da|dan|ga)$/.test(word))
-  const [path] = THINGS.find(([, things]) => isNamed(things.split(' '))) ?? []
-  const isCalled = (label: string) => !label.includes(' ') && isNamed([plain(label).replace(/lar$/, '')], subjects)
-  const page = DIRECTORS_PAGES.find((one) => (path ? one.path === path : isCalled(one.label)))
-  return (
-    page && {
-      status: 'help',
-      help: {
-        title: 'Bu savolga javob bera olmayman',
-        text: `«${page.label}» sahifasidan qarab ko'ring.`,
-        link: { to: page.path, label: page.label },
-      },
-    }
-  )
+/** The page to which words of the question belong. */
+export function findPage(words: readonly string[]): Page | undefined {
+  const to = PHRASES.find((phrase) => phrase.words.every((pattern) => isSaid(words, pattern)))?.to
+  const page = DIRECTORS_PAGES.find(({ path }) => path === to)
+  return page && { ...page, guide: PLACES.find((place) => place.to === to)?.guide }
 }

@@ -4,22 +4,21 @@ import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAnswer, type SalaryBoardRow } from '#/payroll/salaryBoard'
 import { answerWith, totalOf } from './answerParts.ts'
-import { expenses } from './areas/expenses.ts'
+import { expenses, isSpentOn } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
-import { isToday, monthOfToday, type Period, takePeriod } from './periods.ts'
+import { isCalled } from './names.ts'
+import { isTime, isToday, monthBefore, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
 import { capitalized, SOM, timeText } from './texts.ts'
-import { isFormOfName, meaningOf, without, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 /* What the business pays to somebody: "Madinaning oyligi", "Toshkent Farmga qancha to'ladik". */
 
 type Named = { id: string; nom: string }
 type Payment = { sana: DayKey; miqdor: number; note: string | null }
 
-const SPENT = 'pul toladi ketdi oldi qoldi'
-
-const isCalled = (name: readonly string[], { nom }: Named) => name.every((word) => wordsOf(nom).some((own) => isFormOfName(word, own)))
+const SPENT = 'pul toladi ketdi oldi qoldi qachon'
 
 /** Of several with the name the director chooses. */
 function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
@@ -41,25 +40,44 @@ const GIVES = /^(?:ber|tola|otkaz)(?:di|gan)(?:lar|mi)*$/
 /** "Toshkent Farmga qancha to'ladik": without a time in this month. */
 export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   if (!words.some((word) => ['toladi', 'ketdi'].includes(meaningOf(word) ?? ''))) return undefined
-  const { period = monthOfToday(pharmacy.today), rest } = takePeriod(words, pharmacy.today)
+  const { period: named, rest } = takePeriod(words, pharmacy.today)
   const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
   const isGiver = words.some((word) => GIVES.test(word)) && !name.some((word) => /[gkq]a$/.test(word))
   const isOwed = words.some((word) => meaningOf(word) === 'qoldi') // "qancha to'lov qoldi"
   // "savdo qanday ketyapti" does not ask for Dori-Darmon Savdo
   if (name.every((word) => meaningOf(word)) || isGiver || isOwed) return undefined
   const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
-  const found = suppliers.filter((supplier) => isCalled(name, supplier))
+  const found = suppliers.filter(({ nom }) => isCalled(name, wordsOf(nom)))
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
-  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, period) : undefined
-  if (found.length > 1) return chooseFrom(found, (nom) => `${period.name} ${nom}ga to'lov`)
-  const payments = await pharmacy.rows<Payment>(
-    `select sana::text, miqdor::float8, sabab as note from supplier_transactions
-     where supplier_id = $1 and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
-    [supplier.id, period.days.from, period.days.to],
-  )
+  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named ?? monthOfToday(pharmacy.today)) : undefined
+  if (found.length > 1) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
+  const read = ({ days }: Period) =>
+    pharmacy.rows<Payment>(
+      `select sana::text, miqdor::float8, sabab as note from supplier_transactions
+       where supplier_id = $1 and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
+      [supplier.id, days.from, days.to],
+    )
+  // A month that has just begun may have none yet.
+  const usual = monthOfToday(pharmacy.today)
+  const period = named ?? ((await read(usual)).length > 0 ? usual : monthBefore(pharmacy.today))
+  const payments = await read(period)
   const subject = `${supplier.nom}ga to'lov`
   return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
+}
+
+/** "Internetga qancha to'ladik": the expenses whose notes say so. */
+export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  if (!words.some((word) => ['xarajat', 'ketdi', 'toladi', 'pul'].includes(meaningOf(word) ?? ''))) return undefined
+  const { period, rest } = takePeriod(words, pharmacy.today)
+  const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
+  const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)
+  if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
+  const notes = await pharmacy.rows<{ sabab: string }>(
+    'select sabab from expenses where not is_deleted and sabab is not null group by sabab',
+  )
+  const isKnown = notes.some(({ sabab }) => isSpentOn(sabab, purpose))
+  return isKnown ? answerReading(pharmacy, { rule: expenses[0], period, branch, purpose }) : undefined
 }
 
 export const WAGE = /^(?:oyli[kg]|maosh|moyana|zarplat|avans)/
@@ -87,7 +105,7 @@ async function answerWagesOf(pharmacy: Pharmacy, name: readonly string[], period
   const people = await pharmacy.rows<Named>(
     `select user_id as id, ism as nom from profiles where user_id is not null and role <> 'direktor' order by ism`,
   )
-  const found = people.filter((person) => isCalled(name, person))
+  const found = people.filter(({ nom }) => isCalled(name, wordsOf(nom), { isStaff: true }))
   const [person] = found
   if (!person) return undefined
   if (found.length > 1) return chooseFrom(found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)

@@ -1,4 +1,6 @@
-import type { AnswerData, AnswerEntity, AssistantAnswer } from '#/assistant/assistantAnswer'
+import type { AnswerData, AnswerEntity, AskOption, AssistantAnswer } from '#/assistant/assistantAnswer'
+import { searchFor } from '#/core/textSearch'
+import { questionValue } from './askBack.ts'
 import {
   type Debtor,
   KINDS,
@@ -11,8 +13,9 @@ import {
   readSuppliers,
   showDebt,
 } from './debtors.ts'
+import { isCalled, lettersOf } from './names.ts'
 import type { Pharmacy } from './pharmacy.ts'
-import { plain, slipsBetween, soundOf } from './spelling.ts'
+import { slipsBetween } from './spelling.ts'
 import { isFormOf, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
@@ -38,6 +41,10 @@ const answerDebtor = async (debtor: Debtor): Promise<AssistantAnswer> => ({
   data: await showDebt(debtor),
 })
 
+/** Those whom the words name. */
+export const findCalled = (everybody: readonly Debtor[], name: readonly string[]): Debtor[] =>
+  everybody.filter(({ entity }) => isCalled(name, wordsOf(entity.name), { isStaff: entity.type === 'employee' }))
+
 const MOST_CHOICES = 20
 const DEBTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz']
 
@@ -59,9 +66,7 @@ export async function answerDebtOf(
   const has = (meaning: string) => words.some((word) => meaningOf(word) === meaning)
   const isRightWay = ({ entity }: Debtor) => (entity.type === 'supplier' ? !has('bizga') && !has('qarzdor') : !has('qarzimiz'))
   const everybody = (await (kind ? READERS[kind] : readEverybody)(pharmacy)).filter(isRightWay)
-  const found = everybody.filter(({ entity }) =>
-    name.every((word) => wordsOf(entity.name).some((own) => isFormOf(soundOf(word), soundOf(own)))),
-  )
+  const found = findCalled(everybody, name)
   if (found[0] && found.length === 1) return answerDebtor(found[0])
   found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
@@ -69,10 +74,33 @@ export async function answerDebtOf(
   return guess(everybody, name)
 }
 
+/** Who says nothing but a name chooses what he wants to know. */
+export function offerAbout(named: readonly Debtor[]): AssistantAnswer {
+  const [first] = named
+  const options = named.length === 1 && first ? questionsAbout(first) : named.slice(0, MOST_CHOICES).map(toOption)
+  return { status: 'ask', ask: { text: named.length === 1 ? `${first?.entity.name}: nimani aytay?` : 'Qaysi biri?', options } }
+}
+
+function toOption(one: Debtor): AskOption {
+  const { name } = one.entity
+  const question = kindOf(one) === 'client' ? `Mijoz ${name} qarzi` : name
+  return { value: questionValue(question), label: name, hint: [KINDS[kindOf(one)].group, one.note].filter(Boolean).join(', ') }
+}
+
+function questionsAbout(one: Debtor): AskOption[] {
+  const { name } = one.entity
+  const questions = {
+    employee: [`${name} keldimi`, `${name} oyligi`, `Xodim ${name} qarzi`],
+    supplier: [`Distribyutor ${name} qarzi`, `${name}ga to'lov`],
+    client: [`Mijoz ${name} qarzi`],
+  }
+  return questions[kindOf(one)].map((question) => ({ value: questionValue(question), label: question }))
+}
+
 /** A name with a slip of the finger is answered, with a word that it is a guess, and others to choose from. */
 async function guess(everybody: readonly Debtor[], name: readonly string[]): Promise<AssistantAnswer | undefined> {
   const near = everybody
-    .map((debtor) => ({ debtor, slips: slipsOf(name, wordsOf(debtor.entity.name)) }))
+    .map((debtor) => ({ debtor, slips: slipsOf(name.map(lettersOf), wordsOf(debtor.entity.name).map(lettersOf)) }))
     .sort((a, b) => a.slips - b.slips || b.debtor.value - a.debtor.value)
   const [best, ...others] = near
   if (!best || best.slips >= OTHER_WORD) return undefined
@@ -108,12 +136,12 @@ function slipsOfWord(asked: string, own: string): number {
 }
 
 /** Everybody whose name or phone has the text. */
-export async function search(pharmacy: Pharmacy, term: string): Promise<AnswerData | undefined> {
-  const wanted = plain(term)
-  const digits = /^[\d+ ]{4,}$/.test(term) ? term.replace(/\D/g, '') : ''
-  const found = (await readEverybody(pharmacy)).filter(
-    ({ entity, phone }) => plain(entity.name).includes(wanted) || (digits && phone?.replace(/\D/g, '').includes(digits)),
-  )
+export function search(everybody: readonly Debtor[], term: string): Debtor[] {
+  const isFound = searchFor(term)
+  return everybody.filter(({ entity, phone }) => isFound(entity.name, phone))
+}
+
+export function showFound(found: readonly Debtor[], term: string): AnswerData | undefined {
   if (found.length === 0) return undefined
   const groups = Object.entries(KINDS).map(([kind, { group }]) => ({
     label: group,

@@ -1,11 +1,21 @@
-import { addDays, type DateRange, type DayKey, daysBetween, formatDateDmy, isValidIsoDate, periodStart } from '#/core/days'
+import {
+  addDays,
+  type DateRange,
+  type DayKey,
+  daysBetween,
+  formatDateDmy,
+  isValidIsoDate,
+  joinDays,
+  parseYmd,
+  periodStart,
+} from '#/core/days'
 
 /** The days of a question, and how an answer names them. The name says the same days when it stands in a question. */
 export type Period = { name: string; days: DateRange }
 
 /** What somebody reads who has named another time. */
 export const KNOWN_TIMES =
-  "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), kunlar (1-10 yanvar), shu yil, o'tgan yil"
+  "bugun, kecha, shu hafta, o'tgan hafta, oxirgi 30 kun, shu oy, o'tgan oy, oy nomi (noyabr), sana (30-dekabr), hafta kuni (dushanba), kunlar (1-10 yanvar), shu yil, o'tgan yil"
 
 /** All of whole words, without apostrophes. "kechadan" and "kechagacha" are more days than yesterday. */
 const ENDINGS = 'gi|ki|da|ni|ning|si|i|chi|mi|lik'
@@ -28,7 +38,7 @@ const NAME = `(${MONTHS.join('|')})`
 const COUNTS = ['bir', 'ikki', 'uch', 'tort', 'besh', 'olti', 'yetti', 'sakkiz', 'toqqiz', 'on']
 const COUNT = `([1-9]\\d{0,2}|${COUNTS.join('|')})`
 const countOf = (said = '') => COUNTS.indexOf(said) + 1 || Number(said)
-const lastDays = (today: DayKey, count: number): Period => ({
+export const lastDays = (today: DayKey, count: number): Period => ({
   name: `oxirgi ${count} kun`,
   days: { from: addDays(today, 1 - count), to: today },
 })
@@ -38,6 +48,15 @@ function span(first?: Period, last?: Period): Period | undefined {
   if (!first || !last || first.days.from >= last.days.to) return undefined
   const days = { from: first.days.from, to: last.days.to }
   return { name: `${formatDateDmy(days.from)} — ${formatDateDmy(days.to)}`, days }
+}
+
+const WEEKDAYS = ['yakshanba', 'dushanba', 'seshanba', 'chorshanba', 'payshanba', 'juma', 'shanba']
+
+/** The last such day before today; that of "o'tgan hafta" is one of its seven. */
+function weekday(today: DayKey, name = '', ofLastWeek = false): Period {
+  const since = ((parseYmd(today).getDay() - WEEKDAYS.indexOf(name) + 6) % 7) + 1
+  const day = addDays(today, -since - (ofLastWeek && since < 7 ? 7 : 0))
+  return oneDay(formatDateDmy(day), day)
 }
 
 /** The first that stands among the words counts. */
@@ -82,6 +101,11 @@ const TIMES: readonly Time[] = [
   { says: 'bir oylik', period: (today) => lastDays(today, 30) },
   { says: `bugun${END}(?: kun${END})?|segodnya|[hx]ozir${END}|${THIS} kun${END}|kunlik`, period: (today) => oneDay('bugun', today) },
   { says: `kecha(?!si)${END}(?: kun${END})?|vchera`, period: (today) => oneDay('kecha', addDays(today, -1)) },
+  { says: `ertaga${END}|erta${END} kun${END}`, period: (today) => oneDay('ertaga', addDays(today, 1)) },
+  {
+    says: `(${PAST} [hx]afta${END} )?(?:${PAST} )?(${WEEKDAYS.join('|')})${END}(?: kun${END})?`,
+    period: (today, [lastWeek, name]) => weekday(today, name, Boolean(lastWeek)),
+  },
   {
     says: `${PAST} [hx]afta${END}`,
     period: (today) => ({ name: "o'tgan hafta", days: { from: addDays(today, -13), to: addDays(today, -7) } }),
@@ -97,7 +121,7 @@ const TIMES: readonly Time[] = [
   },
   {
     says: `${PAST} oy${END}`,
-    period: (today) => ({ name: "o'tgan oy", days: monthOf(addDays(periodStart('month', today), -1)) }),
+    period: (today) => monthBefore(today),
   },
   {
     says: `(?:${THIS} )?yil boshidan(?: beri| buyon)?|${THIS} yil${END}|yillik`,
@@ -180,18 +204,35 @@ export const TIME_WORDS = [
 export const TIME_ENDINGS = new RegExp(`^${END}$`)
 
 export const todayOf = (today: DayKey): Period => oneDay('bugun', today)
+export const monthBefore = (today: DayKey): Period => ({ name: "o'tgan oy", days: monthOf(addDays(periodStart('month', today), -1)) })
 export const monthOfToday = (today: DayKey): Period => ({ name: 'shu oy', days: monthOf(today) })
 
 /** What sets two times side by side: "bu oy va o'tgan oy", "kechagi bilan solishtir", "o'tgan oyga nisbatan". */
 const JOINS = /^(?:va|bilan|yoki)$/
 const MORE = /^(?:kop|kam|oz|yaxshi|baland|past)/
 const COMPARES = /^(?:nisbatan|qaraganda|solishtir|taqqosla|farq)/
+/** "savdo oshdimi", "xarajat kamaydimi": than in the time before. */
+const GROWS = /^(?:osh?|kopay|ort|kamay|pasay)(?:di|yap|gan|ib)\p{L}*mi$/u
 
 /** "Sergeli va Yunusobod", "Sergelini Yunusobod bilan solishtir" */
 export const isJoin = (word: string): boolean => JOINS.test(word) || COMPARES.test(word)
 
+type Comparison = { period: Period; versus: Period; rest: string[] }
+
+/** The days before those that the words name; without a time the last thirty are compared, for a month may just have begun. */
+function takeGrowth(words: readonly string[], today: DayKey): Comparison {
+  const asked = words.filter((word) => !GROWS.test(word) && !/^(?:yoki$|tush)/.test(word))
+  const { period = lastDays(today, 30), rest } = takePeriod(asked, today)
+  const named = /^shu (.+)$/.exec(period.name)?.[1]
+  const length = daysBetween(period.days.from, period.days.to) + 1
+  const days = { from: addDays(period.days.from, -length), to: addDays(period.days.from, -1) }
+  const before = { name: joinDays({ from: formatDateDmy(days.from), to: formatDateDmy(days.to) }), days }
+  return { period, versus: (named && takePeriod(['otgan', named], today).period) || before, rest }
+}
+
 /** The later of two periods, the earlier one, and the words without them. Who names one compares it with the present. */
-export function takeComparison(words: readonly string[], today: DayKey): { period: Period; versus: Period; rest: string[] } | undefined {
+export function takeComparison(words: readonly string[], today: DayKey): Comparison | undefined {
+  if (words.some((word) => GROWS.test(word))) return takeGrowth(words, today)
   const compares = words.some((word) => COMPARES.test(word))
   const isMore = words.some((word) => MORE.test(word)) && words.some((word) => /dan$/.test(word) && isTime(word))
   if (!compares && !isMore && !words.some((word) => JOINS.test(word))) return undefined

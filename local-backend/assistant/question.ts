@@ -1,13 +1,18 @@
 import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
+import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { answerWith } from './answerParts.ts'
 import { questionValue } from './askBack.ts'
+import { isFormOfName, takeName } from './names.ts'
 import {
   isJoin,
   isOneDay,
   isTime,
   isToday,
   KNOWN_TIMES,
+  lastDays,
+  monthBefore,
   monthOfToday,
   type Period,
   takeComparison,
@@ -15,10 +20,11 @@ import {
   todayOf,
 } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
+import { refuseWith } from './refusal.ts'
 import { type Asked, isAskedBy, type Rule } from './rule.ts'
 import { RULES } from './rules.ts'
 import { capitalized, datesOf, timeText } from './texts.ts'
-import { isFormOf, KNOWN, meaningOf, takeName, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
+import { KNOWN, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /**
  * The branch that the words name, and the words without it. The longest name wins, and an open branch over a closed namesake. Which of two
@@ -42,7 +48,7 @@ function takePartOfBranch(words: readonly string[], { branches }: Pharmacy): { f
   for (const [index, word] of words.entries()) {
     const isBeforeBranch = meaningOf(words[index + 1] ?? '') === 'filial'
     if (meaningOf(word) || isTime(word) || (asksForPeople && !isBeforeBranch)) continue
-    const found = branches.filter(({ nom, isOpen }) => isOpen && wordsOf(nom).some((own) => isFormOf(word, own)))
+    const found = branches.filter(({ nom, isOpen }) => isOpen && wordsOf(nom).some((own) => isFormOfName(word, own)))
     if (found.length > 0) return { found, rest: words.toSpliced(index, isBeforeBranch ? 2 : 1) }
   }
   return { found: [], rest: [...words] }
@@ -66,7 +72,7 @@ function takeExpenseType(words: readonly string[], { expenseTypes }: Pharmacy): 
     const name = wordsOf(expenseType)
     if (isOthers(words, name)) continue
     const rest = takeName(words, [...name, 'puli'])?.concat('xarajat') ?? takeName(words, name)
-    if (rest?.some(isSpent) || (rest && expenseType !== WAGES && withoutFillers(rest).length === 0))
+    if (rest?.some(isSpent) || (rest && expenseType !== WAGES && without(withoutFillers(rest), 'pul nechta').length === 0))
       return { expenseType, rest: ['xarajat', ...rest.filter((word) => !isSpent(word))] }
   }
   return { rest: [...words] }
@@ -89,6 +95,10 @@ export type Reading = Partial<Asked> & {
   wants?: 'count' | 'most' | 'least'
   /** "eng ko'p", "qaysi ... kam" */
   isRanked?: boolean
+  /** "o'rtacha": what a day brings. */
+  isAverage?: boolean
+  /** "to'landimi" */
+  asksWhether?: boolean
 }
 
 /** "Kartaga qancha o'tkazdik", "naqd qancha berildi" */
@@ -128,7 +138,16 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
   if (rule) {
     const isRanked = Boolean(rule.isRanking) && (has('eng') || (has('qaysi') && (has('kop') || has('kam'))))
     const wants = wantsOf(rule, has) ?? (isRanked ? 'most' : undefined)
-    return { ...scope, rule, expenseType, wants, isRanked, isByBranch: has('filial') || elsewhere !== undefined }
+    const dimension = { isByDay: has('kunbay'), isAverage: has('ortacha'), isByBranch: has('filial') || elsewhere !== undefined }
+    return {
+      ...scope,
+      ...dimension,
+      rule,
+      expenseType,
+      wants,
+      isRanked,
+      asksWhether: words.some((word) => /(?:di|gan)\p{L}*mi$/u.test(word)),
+    }
   }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
   const wants = isRank ? (has('kam') ? 'least' : has('kop') ? 'most' : undefined) : undefined
@@ -165,6 +184,15 @@ export function namesOtherTime(words: readonly string[], pharmacy: Pharmacy, phr
   return isNamed && readQuestion(others, pharmacy, phrases)?.rule !== undefined
 }
 
+/** What the known words of a question ask for: "sergelida nega savdo kam" has "Sergeli savdo" in it. */
+export function nearestQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): string | undefined {
+  const { period, rest } = takePeriod(words, pharmacy.today)
+  const { branch, rest: others } = takeBranch(rest, pharmacy)
+  const known = others.filter((word) => !['other', undefined].includes(meaningOf(word)))
+  const reading = readQuestion(known, pharmacy, phrases)
+  return reading?.rule && inFull({ rule: reading.rule, period: reading.rule.days && period, branch: reading.rule.byBranch && branch })
+}
+
 export const OTHER_TIME: AssistantAnswer = {
   status: 'error',
   message: `Bu vaqt uchun javob bera olmayman. Biladiganlarim: ${KNOWN_TIMES}.`,
@@ -197,19 +225,25 @@ export function goOn({ rule = undefined, period, branch, isEverywhere, ...others
 }
 
 /** The same question in full, for those that follow. */
-export const inFull = ({ rule, period, versus, branch, expenseType }: Reading): string =>
-  capitalized([period?.name, versus && `va ${versus.name}`, branch?.nom, expenseType, rule?.asks].filter(Boolean).join(' '))
+export const inFull = ({ rule, period, versus, branch, beside, expenseType, purpose }: Reading): string =>
+  capitalized(
+    [period?.name, versus && `va ${versus.name}`, branch?.nom, beside && `va ${beside.nom}`, expenseType, ...(purpose ?? []), rule?.asks]
+      .filter(Boolean)
+      .join(' '),
+  )
 
 const ranksBranches = ({ isByBranch, wants }: Reading) => isByBranch && (wants === 'most' || wants === 'least')
 
-/** A figure of other days, or of all branches, is none for the one that was asked for. */
-function refuse({ name, days, byBranch }: Rule, reading: Reading, { today }: Pharmacy): string | undefined {
+/** A figure of other days, or of all branches, is none for the one that was asked for. What can be asked instead stands ready. */
+function refuseScope(rule: Rule, reading: Reading, { today }: Pharmacy): AssistantAnswer | undefined {
+  const { name, days, byBranch, knowsFuture } = rule
   const { period, branch } = reading
-  if ((branch || ranksBranches(reading)) && !byBranch) return `${name} filiallar bo'yicha yuritilmaydi. Savolni filialsiz yozing.`
-  if (!period || isToday(period, today) || days === 'any' || (days === 'one' && isOneDay(period))) return undefined
-  return days === 'one'
-    ? `${name}: faqat bir kun uchun javob bera olaman. Masalan: bugun, kecha yoki 30-dekabr.`
-    : `${name}: faqat hozirgi holatni bilaman. Savolni vaqtsiz yozing.`
+  const instead = (title: string, example: Reading) => refuseWith(title, wordsOf(name), inFull({ ...example, rule }))
+  if ((branch || ranksBranches(reading)) && !byBranch) return instead(`${name} filiallar bo'yicha yuritilmaydi.`, { period })
+  if (!period || isToday(period, today)) return undefined
+  if (!days) return instead(`${name}: faqat hozirgi holatni bilaman.`, { branch })
+  if (period.days.from > today && !knowsFuture) return OTHER_TIME
+  return days === 'one' && !isOneDay(period) ? instead(`${name}: faqat bir kun uchun javob bera olaman.`, { branch }) : undefined
 }
 
 const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnswer => ({
@@ -220,33 +254,43 @@ const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnsw
   },
 })
 
+/** Without a time. A day or a month that is not over has no first and no last: not everybody has entered his part of it. */
+function usualPeriod({ rule, isRanked, isByDay, isAverage, expenseType, purpose }: Reading, today: DayKey): Period {
+  if (rule?.days === 'any' && (isRanked || isByDay || isAverage)) return lastDays(today, 30)
+  return rule?.isMonthly || expenseType || purpose ? monthOfToday(today) : todayOf(today)
+}
+
 /** Nothing when the question has no subject. */
 export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promise<AssistantAnswer | undefined> {
-  const { rule, versus, branch, beside, unclear, wants, isByBranch, expenseType } = reading
+  const { rule, versus, branch, beside, unclear, wants, isByBranch, isByDay, isAverage, asksWhether, expenseType, purpose } = reading
   if (!rule) return undefined
   if (branch && beside && rule.byBranch) return answerBeside(pharmacy, reading, [branch, beside])
-  // A day that is not over has no first and no last.
-  const isRanked = reading.isRanked && rule.days === 'any'
-  const usual = rule.isMonthly || expenseType || isRanked ? monthOfToday : todayOf
-  const period = reading.period ?? usual(pharmacy.today)
+  const usual = reading.period ?? usualPeriod(reading, pharmacy.today)
   if (unclear) return askBranch(reading, unclear)
-  const refusal = refuse(rule, reading, pharmacy)
-  if (refusal) return { status: 'error', message: refusal }
+  const refusal = refuseScope(rule, reading, pharmacy)
+  if (refusal) return refusal
   const answer = (days: Period) =>
     rule.answer(pharmacy, {
       period: days,
       branch,
+      isByDay: isByDay || isAverage,
       isByBranch: isByBranch && wants !== 'count',
       ranksBranches: ranksBranches(reading),
       expenseType,
+      purpose,
     })
-  const data = versus ? compare(pharmacy.today, [period, await answer(period)], [versus, await answer(versus)]) : await answer(period)
+  // A month that has just begun may have nothing yet.
+  const isTooNew = !reading.period && !asksWhether && usual.name === 'shu oy' && !(await answer(usual))
+  const period = isTooNew ? monthBefore(pharmacy.today) : usual
+  const found = await answer(period)
+  const data = versus ? compare(pharmacy.today, [period, found], [versus, await answer(versus)]) : isAverage ? averageOf(found) : found
   // "bugungi nasiya" is told what is owed in all.
   const time = rule.days ? [period, versus].flatMap((one) => (one ? timeText(one) : [])).join(' va ') : reading.period && 'hozir jami'
   const place = rule.byBranch && (branch?.nom ?? 'barcha filiallar')
   const subject = wants === 'count' && rule.counted ? `${rule.counted} soni` : rule.name
-  const understood = [expenseType ? `${subject}: ${expenseType}` : subject, time, place].filter(Boolean).join(', ')
-  return answerWith(understood, data && !versus ? tell(data, rule, wants) : data)
+  const part = expenseType ?? purpose?.join(' ')
+  const understood = [part ? `${subject}: ${part}` : subject, time, place].filter(Boolean).join(', ')
+  return answerWith(understood, data && !versus ? tell(data, rule, wants, period) : data)
 }
 
 /** Two branches side by side, each with its own figure. */
@@ -286,16 +330,32 @@ function compare(
   }
 }
 
+/** What one of the days brought. */
+function averageOf(days: AnswerData | undefined): AnswerData | undefined {
+  const count = days?.items?.length
+  if (!days?.total || !count) return undefined
+  const total = { ...days.total, label: "Kuniga o'rtacha", value: Math.round(days.total.value / count) }
+  return {
+    type: days.type,
+    title: `${days.title}: kuniga o'rtacha`,
+    total,
+    summary: `${days.total.label}: ${fmtSom(days.total.value)}, ${count} kunda.`,
+  }
+}
+
 /** How many there are, or which is the first of them, where the director looks first. */
-function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants']): AnswerData {
+function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants'], period: Period): AnswerData {
   const { items = [], title } = data
   if (wants === 'count' && counted) {
     const owing = items.filter(({ value }) => value > 0)
     const names = owing.map(({ label }) => label).join(', ')
     return { type: 'count', title: `${counted} soni`, total: { label: counted, value: owing.length, currency: 'ta' }, summary: names }
   }
-  const first = wants === 'least' ? items.at(-1) : items[0]
-  return wants && first && items.length > 1
+  const sorted = items.toSorted((a, b) => b.value - a.value)
+  const first = wants === 'least' ? sorted.at(-1) : sorted[0]
+  // Who has not entered this day's sale yet is missing among them.
+  const isOpen = wants === 'least' && isOneDay(period) && data.warnings?.length
+  return wants && first && items.length > 1 && !isOpen
     ? { ...data, title: `${title}. ${wants === 'least' ? 'Eng kam' : "Eng ko'p"}: ${first.label}` }
     : data
 }

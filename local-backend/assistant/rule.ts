@@ -10,10 +10,14 @@ export type Asked = {
   branch?: Branch
   /** Which branch it is, or how it is with each of them. */
   isByBranch?: boolean
+  /** How it was on each of the days that are over. */
+  isByDay?: boolean
   /** Which of the branches is the first or the last. */
   ranksBranches?: boolean
   /** One type of expenses. */
   expenseType?: string
+  /** Words of their notes: "internet". */
+  purpose?: readonly string[]
 }
 
 /**
@@ -34,8 +38,12 @@ export type Rule = {
   isMonthly?: true
   /** Which days it knows. Without it: how things stand now. */
   days?: 'one' | 'any'
+  /** Tomorrow is settled already. */
+  knowsFuture?: true
   /** It can answer for one branch. */
   byBranch?: true
+  /** It can tell of each day. */
+  byDay?: true
   /** What its items are, for those who ask how many there are. */
   counted?: string
   /** Its items are sorted, so that it can tell which is the first and the last. */
@@ -49,7 +57,7 @@ const RANKS = 'eng kop kam qaysi filial'
 /** Whether the words ask for this and for nothing else. */
 export function isAskedBy(
   words: readonly string[],
-  { when, may = '', counted, isRanking }: Pick<Rule, 'when' | 'may' | 'counted' | 'isRanking'>,
+  { when, may = '', counted, isRanking, byDay }: Pick<Rule, 'when' | 'may' | 'counted' | 'isRanking' | 'byDay'>,
 ) {
   const meanings = words.map(meaningOf)
   const isAmount = meanings.includes('pul') // "necha pul"
@@ -58,6 +66,7 @@ export function isAskedBy(
     ...may.split(' '),
     ...(counted || isAmount ? ['nechta'] : []),
     ...(isRanking ? RANKS.split(' ') : []),
+    ...(byDay ? ['kunbay', 'ortacha'] : []),
   ]
   return when.some((needed) => {
     const must = needed.split(' ')

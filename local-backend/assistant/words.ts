@@ -23,13 +23,6 @@ const NO_ENDING = /^$/
 export const isFormOf = (word: string, stem: string, endings = ENDINGS): boolean =>
   word.startsWith(stem) && endings.test(word.slice(stem.length))
 
-/** Of somebody's name: with another keyboard's letters, and with what people add out of courtesy ("Jasurbek", "Madinaxon"). */
-export function isFormOfName(word: string, own: string): boolean {
-  const [said, name] = [soundOf(word), soundOf(own)]
-  const courtesy = name.length > 3 && said.startsWith(name) ? /^(?:jon|hon|bek|boy|oy)/.exec(said.slice(name.length)) : null
-  return isFormOf(said, name) || (courtesy !== null && isFormOf(name + said.slice(name.length + courtesy[0].length), name))
-}
-
 export type Known = { stem: string; endings: RegExp; meaning: Meaning }
 
 /** The longest first: "qarzimiz" is not "qarz". */
@@ -51,20 +44,16 @@ export const meaningOf = (word: string): Meaning | undefined =>
   KNOWN.find(({ stem, endings }) => isFormOf(soundOf(word), soundOf(stem), endings))?.meaning
 
 /** One word of a pattern: "savdo" as the dictionary has it, any other word as it stands there, or "shu|bu" for either. */
-const fits = (word: string, pattern: string): boolean =>
-  pattern.split('|').some((one) => (Object.hasOwn(DICTIONARY, one) ? meaningOf(word) === one : isFormOf(word, plain(one))))
+export const fits = (word: string, pattern: string): boolean =>
+  pattern
+    .split('|')
+    .some((one) => (Object.hasOwn(DICTIONARY, one) ? meaningOf(word) === one : isFormOf(soundOf(word), soundOf(plain(one)))))
 
 /** The words without those of a phrase that stands among them, its words side by side; nothing when it does not. */
 export function takePhrase(words: readonly string[], phrase: string): string[] | undefined {
   const patterns = phrase.split(' ')
   const start = words.findIndex((_, index) => patterns.every((pattern, at) => fits(words[index + at] ?? '', pattern)))
   return start < 0 ? undefined : words.toSpliced(start, patterns.length)
-}
-
-/** The same for a name, of which each word stands for itself. */
-export function takeName(words: readonly string[], name: readonly string[]): string[] | undefined {
-  const start = words.findIndex((_, index) => name.every((own, at) => isFormOf(words[index + at] ?? '', own)))
-  return start < 0 ? undefined : words.toSpliced(start, name.length)
 }
 
 /** The words without one for each word of the pattern, in any order; nothing when one is missing. */

@@ -213,12 +213,6 @@ async function leaveWork({ database, pharmacy }: Stage): Promise<void> {
   }
 }
 
-async function rateBranches({ database, pharmacy }: Stage): Promise<void> {
-  await database.as({ role: 'authenticated', sub: pharmacy.director.id }, (tx) =>
-    tx.query('select recompute_branch_rating(id) from branches where archived_at is null'),
-  )
-}
-
 /** Rows from the time before balances were recorded on both sides, with the words of that time. */
 async function addOldReserveRows({ database, pharmacy, firstDay }: Stage): Promise<void> {
   const rows: [number, number, number, string][] = [
@@ -251,6 +245,5 @@ export const demo: AreaDemo = {
   async finish(stage) {
     await answerCustomers(stage)
     await leaveWork(stage)
-    await rateBranches(stage)
   },
 }

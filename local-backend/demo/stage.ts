@@ -65,7 +65,7 @@ export const dayOfMonth = (date: string) => Number(date.slice(8))
 
 /** From here on the transaction speaks for this person, at this moment. */
 async function speakAs(tx: Transaction, person: Person, moment: string): Promise<void> {
-  await tx.query(`select set_config('request.jwt.claims', $1, true), set_config('app.now', $2, true)`, [
+  await tx.query(`select set_config('request.jwt.claims', $1, true), set_config('app.now', $2, true), set_config('app.moment', '', true)`, [
     JSON.stringify({ role: 'authenticated', sub: person.id }),
     moment,
   ])

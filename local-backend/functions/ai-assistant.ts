@@ -1,6 +1,5 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
-import { answerTurn } from '../assistant/answer.ts'
-import { hintAtPage } from '../assistant/pages.ts'
+import { answerTurn, refuseQuestion } from '../assistant/answer.ts'
 import { openPharmacy } from '../assistant/pharmacy.ts'
 import { readRequest } from '../assistant/request.ts'
 import type { Claims, Database } from '../database.ts'
@@ -8,19 +7,15 @@ import { refusalText } from '../gateway/errors.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
 
 const NO_SPEECH: AssistantAnswer = { status: 'error', stage: 'transcribe', message: 'Bu serverda ovoz tanilmaydi. Savolni yozib yuboring.' }
-const NOT_UNDERSTOOD: AssistantAnswer = {
-  status: 'error',
-  message:
-    "Bu savolni tushunmadim. Masalan, shunday so'rang: «Kecha savdo», «Madina keldimi». Yoki uni bo'limga biriktiring: Sozlamalar → AI",
-}
 
 /** With the director's own rights. A question that nobody understood waits for him in the settings. */
 const answer = (database: Database, claims: Claims, request: AssistantRequest) =>
   database.as(claims, async (tx) => {
-    const found = await answerTurn(await openPharmacy(tx), request)
+    const pharmacy = await openPharmacy(tx)
+    const found = await answerTurn(pharmacy, request)
     if (found) return found
     if (request.text) await tx.query(`select ai_note_unrecognized($1, $1, 'unknown')`, [request.text])
-    return hintAtPage(request.text ?? '') ?? NOT_UNDERSTOOD
+    return refuseQuestion(pharmacy, request.text ?? '')
   })
 
 /** Answers the id of the row, by which signals and reports name the answer. */

@@ -28,12 +28,11 @@ async function turn(request: object, { client }: Pick<SignedIn, 'client'> = phar
 const ask = (text: string, more: object = {}) => turn({ text, ...more })
 
 /** "Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000", or what else was answered. */
-const told = ({ data, status, message }: AssistantAnswer) =>
-  data
-    ? `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
-    : status === 'help'
-      ? NOT_UNDERSTOOD
-      : `${status} ${message}`
+function told({ data, status, message, help }: AssistantAnswer) {
+  if (data) return `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
+  if (help) return help.title === 'Bu savolga javob bera olmayman' ? NOT_UNDERSTOOD : `help ${help.title}`
+  return `${status} ${message}`
+}
 
 const insert = (table: string, row: object) => pharmacy.director.client.from(table).insert(row).throwOnError()
 const sell = (branch: 0 | 1, naxt: number, sana = today) =>
@@ -77,10 +76,10 @@ it('knows the days and branches by their names, and has no figure for any others
     understood: expect.stringMatching(/^Savdo, bugun .*, Yunusobod$/),
   })
   // The time alone is unknown: that is said, and nothing waits for the director.
-  for (const question of ['Ertaga savdo', 'Kechadan beri savdo', 'Har hafta savdo', 'Oy boshida savdo', 'Dushanba kuni savdo'])
+  for (const question of ['Ertaga savdo', 'Kechadan beri savdo', 'Har hafta savdo', 'Oy boshida savdo'])
     expect(told(await ask(question)), question).toMatch(/^error Bu vaqt .* o'tgan oy/)
-  for (const question of ['Kecha mijozlar qarzi', 'Chilonzor distribyutorlar qarzi', 'Shu oy kim kech qoldi'])
-    expect(told(await ask(question)), question).toMatch(/^error (Mijozlar|Distribyutorlar) qarzi|^error Kim kech qoldi: faqat bir kun/)
+  for (const question of ['Kecha mijozlar qarzi', 'Chilonzor distribyutorlar qarzi'])
+    expect(told(await ask(question)), question).toMatch(/^help (Mijozlar|Distribyutorlar) qarzi/)
   expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toEqual([])
 
   for (const question of [
@@ -101,7 +100,6 @@ it('knows the days and branches by their names, and has no figure for any others
     'Qancha pul keldi',
     'Xodimlarga qancha pul',
     'Kassa saldosi',
-    "Xodimni qanday o'chiraman",
   ])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
 })
@@ -234,7 +232,7 @@ it('goes on with the question before, and with the person of the last answer', a
     status: 'empty',
     question: 'Kecha Yunusobod savdo',
   })
-  expect(told(await ask('Kecha-chi?'))).toBe(NOT_UNDERSTOOD)
+  expect((await ask('Kecha-chi?')).ask?.options?.map(({ label }) => label)).toEqual(['Savdo', 'Xarajat', 'Sof foyda'])
   await spend(1, 90, 'Ijara', addDays(today, -1))
   for (const [question, before, answer, full] of [
     ['xarajat-chi', 'Kecha savdo', 'Jami xarajat 90: Ijara 90', 'Kecha xarajat'],
@@ -268,7 +266,7 @@ it('goes on with the question before, and with the person of the last answer', a
   expect(told(await ask('Hammasining Farmi qarzi')), 'no slip of "Farm"').toBe(NOT_UNDERSTOOD)
   for (const question of ['Distribyutorlar qarzi', 'Firmalarga qarzimiz'])
     expect(told(await ask('mijozlar-chi', { prev: { question } })), question).toBe("empty Hali yozuv yo'q")
-  expect((await ask('Qaysi filialda distribyutorlar qarzi kop')).message).toMatch(/filiallar bo'yicha yuritilmaydi/)
+  expect((await ask('Qaysi filialda distribyutorlar qarzi kop')).help?.title).toMatch(/filiallar bo'yicha yuritilmaydi/)
   expect((await ask('xodimlarniki', { prev: { question: 'Mijozlar qarzi' } })).understood).toMatch(/^Xodimlar qarzi/)
   expect((await ask('farm qidir')).data).toMatchObject({ term: 'farm', stats: [{ label: 'Distribyutorlar', value: 2 }] })
   const stranger = await addPharmacy(backend)

@@ -12,17 +12,25 @@ export const SIGN = "['‘’ʻʼ`´]"
 const SIGNS = new RegExp(SIGN, 'g')
 export const withoutSigns = (text: string): string => text.replace(SIGNS, '')
 
-/** One way to write what people write in two alphabets, with several apostrophes, and with x or h, q or k, o‘ or u. The backend's `search_text` writes the same. */
+/**
+ * Letters that people exchange: "oktosh" for "Oqtosh", "yuldosheva" for "Yo‘ldosheva", "grand farm" for "Grand Pharm", "turdiev" for
+ * "Turdiyev". Whoever has typed the half of such a pair must still find the name.
+ */
+const SAME_LETTERS = { x: 'h', q: 'k', u: 'o', ph: 'p', f: 'p', ae: 'aye', ie: 'iye' } as const
+
+/** One way to write what people write in two alphabets, with several apostrophes, and with other letters. The backend's `search_text` writes the same. */
 export function transliterateForSearch(text?: string | null): string {
-  return withoutSigns(toLatin(text ?? ''))
+  const latin = withoutSigns(toLatin(text ?? ''))
     .normalize('NFD')
     .replace(/[\u0300-\u036F]/g, '')
-    .replaceAll('x', 'h')
-    .replaceAll('q', 'k')
-    .replaceAll('u', 'o')
     .replace(/\s+/g, ' ')
     .trim()
+  return Object.entries(SAME_LETTERS).reduce((letters, [one, other]) => letters.replaceAll(one, other), latin)
 }
+
+/** The words of a search, which may stand in any order. A phone stays whole. */
+export const wordsOfSearch = (letters: string): string[] =>
+  /\p{L}/u.test(letters) ? letters.split(/[\s-]+/).filter((word) => /[\p{L}\p{N}]/u.test(word)) : [letters]
 
 /** The digits of a phone, however they are grouped; nothing of a text with letters. */
 const digitsOf = (text: string) => (/\p{L}/u.test(text) ? '' : text.replace(/\D/g, ''))
@@ -31,12 +39,11 @@ type Searched = string | number | null | undefined
 
 /** Tells whether one of the texts holds what somebody has typed. Phones are found by their digits, too. */
 export function searchFor(typed: string): (...texts: Searched[]) => boolean {
-  const wanted = transliterateForSearch(typed)
-  // "Ergashev Botir" finds Botir Ergashev; a phone stays whole.
-  const words = /\p{L}/u.test(wanted) ? wanted.split(' ') : [wanted]
+  const words = wordsOfSearch(transliterateForSearch(typed))
   const digits = digitsOf(typed)
-  const holds = (text: Searched) =>
-    words.every((word) => transliterateForSearch(String(text ?? '')).includes(word)) ||
-    (digits !== '' && typeof text === 'string' && digitsOf(text).includes(digits))
+  function holds(text: Searched) {
+    const letters = transliterateForSearch(String(text ?? ''))
+    return words.every((word) => letters.includes(word)) || (digits !== '' && typeof text === 'string' && digitsOf(text).includes(digits))
+  }
   return (...texts) => texts.some(holds)
 }

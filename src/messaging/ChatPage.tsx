@@ -38,8 +38,8 @@ export function ChatPage() {
   const held = useHeldMessages(userId, [...new Set([...chats.map(({ id }) => id), ...(openId ? [openId] : [])])])
   const heldOfOpen = held.get(openId ?? '')
   const openOne = chats.find(({ id }) => id === openId)
-  const { shownUntil, markAgain, markIfClosed } = useReadMarks(openId, heldOfOpen?.isCurrent ? latestMoment(openOne, heldOfOpen) : 0)
-  useChatFeed(userId, markAgain)
+  const { shownUntil, markIfClosed } = useReadMarks(openId, heldOfOpen?.isCurrent ? latestMoment(openOne, heldOfOpen) : undefined)
+  useChatFeed(userId)
 
   const isComplete = lists.data !== undefined && !people.isPending
   const entries = isComplete ? listChats({ userId, chats, members, people: people.data ?? [], held, shownUntil }) : undefined

@@ -2,7 +2,6 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Lock, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
-import { workTermsOf } from '#/attendance/workTerms'
 import { parseYmd } from '#/core/days'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
@@ -72,7 +71,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const account = person.user_id ? { ...person, user_id: person.user_id } : null
   const known = account ? records.data : NO_RECORDS
   const readAt = records.dataUpdatedAt ? new Date(records.dataUpdatedAt) : parseYmd(today)
-  const figures = known && employeeProfileFigures(workTermsOf(person, known.leaves), known, readAt)
+  const figures = known && employeeProfileFigures(known, readAt)
   const mayManage = isDirector(viewer?.role) && !isOwn
   const status = person.employee_status
   const refresh = () => {
@@ -98,7 +97,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
           figures && (
             <>
               <TodaySection figures={figures} />
-              {account && <EmployeeAnalyticsPanel userId={account.user_id} person={person} />}
+              {account && <EmployeeAnalyticsPanel userId={account.user_id} />}
               <MonthSections figures={figures} />
               <DebtCard figures={figures} />
               <div className="grid grid-cols-1 gap-3 md:grid-cols-2">

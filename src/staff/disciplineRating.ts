@@ -1,5 +1,5 @@
 import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { absenceOn, isDayOff, type WorkTerms, workStartOn } from '#/attendance/workTerms'
+import { absenceOn, hoursOn, type WorkTerms } from '#/attendance/workTerms'
 import type { Database } from '#/core/backend/database'
 import { type DateRange, minutesOfDay } from '#/core/days'
 import { dayBounds } from '#/core/tashkent'
@@ -71,16 +71,16 @@ export type DisciplineScore = ReturnType<typeof computeDisciplineScore>
 const HARD_LATE_MINUTES = 30
 
 /** A day with impossible hours counts none: somebody forgot to check out. */
-function overtimeMinutes({ date, summary }: WorkDay, workEnd: string): number {
+function overtimeMinutes({ date, summary }: WorkDay, terms: WorkTerms): number {
   if (!summary || summary.isSuspicious) return 0
-  const end = Date.parse(dayBounds(date, date).from) + minutesOfDay(workEnd) * 60_000
+  const end = Date.parse(dayBounds(date, date).from) + minutesOfDay(hoursOn(date, terms).end) * 60_000
   return sum(summary.segments.map((segment) => Math.max(0, segment.end.getTime() - Math.max(end, segment.start.getTime())) / 60_000))
 }
 
 /** The days that count for somebody's discipline, the oldest first. Who works on a day of rest neither wins nor loses by it. */
 export function ratedDays({ rows, range, terms }: DisciplineInput, now: Date) {
-  const isOff = ({ date }: WorkDay) => isDayOff(date, terms)
-  const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms.workEnd) }))
+  const isOff = ({ date }: WorkDay) => absenceOn(date, terms, now) === 'rest'
+  const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms) }))
   return {
     worked: days.filter((day) => isAtWork(day) && !isOff(day)),
     absent: days.filter(({ state }) => state === 'absent'),
@@ -104,8 +104,8 @@ export function computeDisciplineScore(input: DisciplineInput, now = new Date())
   const overtime = sum(days.worked.map((day) => day.overtime))
   const credited = sum(days.worked.map((day) => day.workedMin))
 
-  const starts = days.due.length > 0 ? days.due.map(({ date }) => workStartOn(date, terms)) : [terms.workStart]
-  const plannedMinutes = sum(starts.map((start) => minutesOfDay(terms.workEnd) - minutesOfDay(start)))
+  const due = days.due.length > 0 ? days.due.map(({ date }) => hoursOn(date, terms)) : [{ start: terms.workStart, end: terms.workEnd }]
+  const plannedMinutes = sum(due.map(({ start, end }) => Math.max(0, minutesOfDay(end) - minutesOfDay(start))))
   const regularMinutes = Math.max(0, credited - overtime - lateMinutesTotal)
   const attendanceRatio = hasNotBegun ? 1 : Math.min(1, workedDays / expectedDays)
   const onTimeRatio = workedDays ? (workedDays - lateDays) / workedDays : Number(hasNotBegun)

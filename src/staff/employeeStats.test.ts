@@ -31,11 +31,11 @@ test('the month until today, without its Sundays; a failed read is no absence', 
   // Who worked on the Sunday has another day free in that week, and one in this.
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-06' })
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(
     `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, '2026-05-06', '2026-05-08', 'tasdiqlangan')`,
     [pharmacy.id, id],
   )
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 0, lastAbsenceDate: null })
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-05' })
   await expect(getMonthAttendanceStats('nobody')).rejects.toMatchObject({ code: '22P02' })
 })

@@ -1,7 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { isAtWork, workDaysOf } from '#/attendance/workDays'
-import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { type DayKey, periodStart } from '#/core/days'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
@@ -14,7 +13,7 @@ export async function getMonthAttendanceStats(userId: string): Promise<MonthAtte
   const today = tashkentDate(now)
   const range = { from: periodStart('month', today), to: today }
   const bounds = dayBounds(range.from, range.to)
-  const [{ data: sessions }, { data: person }, leaves] = await Promise.all([
+  const [{ data: sessions }, termsOf] = await Promise.all([
     backendClient
       .from('attendance')
       .select('user_id, keldim_vaqt, ketdim_vaqt')
@@ -22,10 +21,9 @@ export async function getMonthAttendanceStats(userId: string): Promise<MonthAtte
       .gte('keldim_vaqt', bounds.from)
       .lte('keldim_vaqt', bounds.to)
       .throwOnError(),
-    backendClient.from('profiles').select(TERMS_COLUMNS).eq('user_id', userId).maybeSingle().throwOnError(),
-    fetchLeaves(range, [userId]),
+    fetchStaffTerms(range, [userId]),
   ])
-  const days = workDaysOf(sessions, range, person ? workTermsOf(person, leaves) : USUAL_TERMS, now)
+  const days = workDaysOf(sessions, range, termsOf({ user_id: userId }), now)
   const absences = days.filter(({ state }) => state === 'absent')
   return { workedDays: days.filter(isAtWork).length, absentDays: absences.length, lastAbsenceDate: absences.at(-1)?.date ?? null }
 }

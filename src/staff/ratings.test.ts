@@ -9,7 +9,7 @@ const score = (spans: [from: string, to: string][], terms: Partial<WorkTerms> = 
     {
       rows: spans.map(([from, to]) => ({ user_id: 'ali', keldim_vaqt: `2026-05-${from}+05:00`, ketdim_vaqt: `2026-05-${to}+05:00` })),
       range: { from: '2026-05-04', to: '2026-05-10' },
-      terms: { ...USUAL_TERMS, ...terms },
+      terms: { ...USUAL_TERMS, ...terms, free: { '2026-05-10': 'rest', ...terms.free } },
     },
     new Date(`${now}+05:00`),
   )
@@ -50,7 +50,7 @@ test.each([
 
 test.each<[string, Partial<WorkTerms>, number]>([
   ['before his own hours of the first day', { workStart: '14:00:00' }, 100],
-  ['on leave', { leaveDays: ['2026-05-04'] }, 100],
+  ['on leave', { free: { '2026-05-04': 'leave' } }, 100],
   ['after they have begun', {}, 0],
 ])('who has not come %s', (_, terms, expected) => {
   expect(score([], terms, '2026-05-04T13:00:00').score).toBe(expected)
@@ -67,8 +67,8 @@ test('the hours after midnight are on time and no overtime', () => {
 })
 
 test('a day of leave is not expected, and a day of rest does not count', () => {
-  const leaveDays = ['2026-05-04', '2026-05-05', '2027-01-01']
-  const { raw, score: points } = score([['10T09:00:00', '10T18:00:00']], { leaveDays }, '2026-05-10T20:00:00')
+  const free = { '2026-05-04': 'leave', '2026-05-05': 'leave', '2027-01-01': 'leave' } as const
+  const { raw, score: points } = score([['10T09:00:00', '10T18:00:00']], { free }, '2026-05-10T20:00:00')
   expect(raw).toMatchObject({ expectedDays: 4, workedDays: 0, absentDays: 4, leaveDays: 2 })
   expect(points).toBe(0)
 })

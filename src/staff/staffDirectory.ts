@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 import { readStaffPay } from '#/core/session/staffPay'
 
-const COLUMNS = '*, branches:branch_id(nom, work_start, work_end)' as const
+const COLUMNS = '*, branches:branch_id(nom)' as const
 
 /** Read after the people, so that it is there for each of them: the form writes back what stands here. */
 async function withPay<Person extends { id: string }>(people: Person[]) {

@@ -31,6 +31,9 @@ async function come(page: Page) {
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 }
 
+const closeAdvice = (page: Page) =>
+  page.getByRole('alertdialog', { name: 'Davomat uchun tavsiya' }).getByRole('button', { name: 'Keyinroq' }).click()
+
 /** Time passes, and the browser takes its next sample there. */
 async function beAt(page: Page, place: typeof branch, minutesLater: number) {
   await page.clock.runFor(minutesLater * 60_000)
@@ -80,7 +83,7 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   await signIn(page, pharmacy.employee)
   await come(page)
   expect(phone.callsOf('VolmiraGeofence.ackEvents')[0]).toEqual({ ids: ['event-409'] })
-  await page.getByRole('alertdialog', { name: 'Davomat uchun tavsiya' }).getByRole('button', { name: 'Keyinroq' }).click()
+  await closeAdvice(page)
 
   const { rows } = await backend.database.owner.query<{ id: string }>('select id from attendance where user_id = $1', [
     pharmacy.employee.id,
@@ -108,26 +111,38 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
 })
 
-test('an older shell watches the position itself', async ({ page, signIn, pharmacy, backend }) => {
-  const phone = await androidShell(page, { WorkShift: null, VolmiraGeofence: null })
-  await signIn(page, pharmacy.employee)
-  await come(page)
-  const kept = async () =>
-    (
-      await backend.database.owner.query<{ event_type: string }>(
-        'select event_type from attendance_location_logs where user_id = $1 order by created_at',
-        [pharmacy.employee.id],
-      )
-    ).rows.map((row) => row.event_type)
-  await expect.poll(kept).toEqual(['native_bg'])
-  await page.waitForTimeout(8000) // nobody is believed who walks 300 metres at once
-  await phone.moveTo(away.latitude, away.longitude)
-  await expect.poll(kept).toEqual(['native_bg', 'geofence_exit', 'exit_pending'])
-  const notices = () => phone.callsOf('LocalNotifications.schedule').flatMap(({ notifications }) => notifications)
-  await expect
-    .poll(() => notices().map(({ title }) => title))
-    .toEqual(expect.arrayContaining(['Volmira ilova', 'Ish hududidan chiqdingiz']))
-})
+for (const [shell, missing] of Object.entries({
+  'an older shell': { WorkShift: null, VolmiraGeofence: null },
+  'a shell whose service only shows the shift': { VolmiraGeofence: null },
+})) {
+  test(`${shell} watches the position itself, and ends the shift of who has left`, async ({ page, signIn, pharmacy, backend }) => {
+    const { employee } = pharmacy
+    const phone = await androidShell(page, missing)
+    await page.clock.install()
+    await signIn(page, employee)
+    await come(page)
+    const kept = async () =>
+      (
+        await backend.database.owner.query<{ event_type: string }>(
+          'select event_type from attendance_location_logs where user_id = $1 order by created_at, event_type desc',
+          [employee.id],
+        )
+      ).rows.map((row) => row.event_type)
+    await closeAdvice(page)
+    await expect.poll(kept).toEqual(['native_bg'])
+    await page.clock.runFor(8000) // nobody is believed who walks 300 metres at once
+    await phone.moveTo(away.latitude, away.longitude)
+    await expect.poll(kept).toEqual(['native_bg', 'geofence_exit', 'exit_pending'])
+    const notices = () => phone.callsOf('LocalNotifications.schedule').flatMap(({ notifications }) => notifications)
+    await expect.poll(() => notices().map(({ title }) => title)).toContain('Ish hududidan chiqdingiz')
+
+    await page.clock.runFor(190_000)
+    await phone.moveTo(branch.latitude, branch.longitude, 80) // no position to believe, which must not win him time
+    await phone.moveTo(away.latitude, away.longitude)
+    await expect(page.getByText('Avto-chiqish bajarildi')).toBeVisible()
+    await expect(button(page, 'Keldim')).toBeEnabled()
+  })
+}
 
 test('a session that ended for want of a signal goes on, unless its person has left', async ({ page, signIn, pharmacy, backend }) => {
   const { owner } = backend.database

@@ -70,7 +70,7 @@ test('an expense that comes after the day’s sale says its day, also from a pho
   const earlier = { user_id: manager.id, branch_id: branches[0], sana: yesterday(), uyga_pul: 100_000 }
   await manager.client.from('sales').insert(earlier).throwOnError()
   // What the branch has spent today cannot be read.
-  await page.route(/\/(expenses|supplier_transactions)\?select=miqdor/, (route) => route.abort())
+  await page.route(/\/(cash_ledger\?select=direction|supplier_transactions\?select=miqdor)/, (route) => route.abort())
   await signIn(page, manager, '/sales')
   await expect(page.getByText("Kassada jami: 100 000 so'm")).toBeVisible()
   const open = (name: string) => page.getByRole('navigation').getByRole('link', { name, exact: true }).tap()

@@ -209,6 +209,29 @@ test('a long chat opens at its end, older pages come in above, and what came dur
   await expect(messages).toHaveCount(50)
 })
 
+test('a chat whose messages did not come stays unread until they are there', async ({ page, pharmacy, signIn }) => {
+  const { manager, employee } = pharmacy
+  const chat = await openPrivateChat(manager, employee)
+  await write(manager, chat, 'Ertaga soat 8 da')
+  const messages = '**/rest/v1/messages?*'
+  await page.route(messages, (route) => route.fulfill({ status: 500, json: {} }))
+  await signIn(page, employee, '/chat')
+  await chats(page)
+    .getByRole('button', { name: await nameOf(pharmacy, manager) })
+    .click()
+  await expect(page.getByText('Xabarlar yuklanmadi')).toBeVisible()
+  const readUntil = async () => {
+    const own = employee.client.from('chat_members').select('last_read_at').match({ chat_id: chat, user_id: employee.id })
+    return (await own.single()).data?.last_read_at
+  }
+  expect(await readUntil()).toBeNull()
+
+  await page.unroute(messages)
+  await page.getByRole('button', { name: 'Qayta urinish' }).click()
+  await expect(log(page)).toHaveText(/Ertaga soat 8 da/)
+  await expect.poll(readUntil).not.toBeNull()
+})
+
 test('a photo goes to the chat in which it was chosen, after the message that is on its way', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager, '/chat')
   await chats(page).getByRole('button', { name: 'Chilonzor' }).click()

@@ -1,119 +1,175 @@
-import type { AnswerData, AnswerItem } from '#/assistant/assistantAnswer'
-import { arrivalStatus } from '#/attendance/attendanceStatus'
-import { ABSENCES, type Absence, workTermsOf } from '#/attendance/workTerms'
+import type { AnswerData, AnswerStat } from '#/assistant/assistantAnswer'
+import { countDays, isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
+import { ABSENCES, type Absence, USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
+import { groupBy } from '#/core/groupBy'
 import { isActiveStaff } from '#/core/session/staffScope'
-import { dayBounds, tashkentTime } from '#/core/tashkent'
-import { isToday } from '../periods.ts'
+import { dayBounds } from '#/core/tashkent'
+import { isOneDay, isToday } from '../periods.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = Parameters<typeof workTermsOf>[0] & Parameters<typeof isActiveStaff>[0] & { ism: string; branch_id: string }
-type Leave = Parameters<typeof workTermsOf>[1][number]
-type Session = { user_id: string; keldim_vaqt: string; left_at: string | null; is_here: boolean }
-/** None for who did not have to come. */
-type Status = 'ontime' | 'late' | 'absent' | undefined
+type Profile = Parameters<typeof isActiveStaff>[0] & { user_id: string; ism: string; branch_id: string }
+type Terms = { user_id: string; terms: WorkTerms }
+type Session = Parameters<typeof workDaysOf>[0][number]
 
-/** `left`: when he went home, unless he has come back. */
-export type Arrival = AnswerItem & { status: Status; left?: string }
-
-const STATUSES: Record<string, Status> = { kelgan: 'ontime', kech_qoldi: 'late', kelmadi: 'absent' }
+/** One of the staff, with the days that were asked for. */
+export type Worker = { name: string; place: string; days: readonly WorkDay[] }
 
 /** Everybody who works for the business, as on "Nazorat". */
-export async function readArrivals(pharmacy: Pharmacy, { period, branch }: Pick<Asked, 'period' | 'branch'>): Promise<Arrival[]> {
+export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<Asked, 'period' | 'branch'>): Promise<Worker[]> {
   const { days } = period
   // As JSON, in which a time names its zone.
   const read = async <Row>(sql: string, params: unknown[]) =>
     (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
   const profiles = await read<Profile>(
-    `select ism, role, branch_id, status, employee_status, p.archived_at, user_id, hired_at, p.created_at, work_start_time, work_end_time,
-       former_hours, to_json(b) as branches
-     from profiles p join branches b on b.id = branch_id where $1::uuid is null or branch_id = $1 order by ism`,
+    `select ism, role, branch_id, status, employee_status, archived_at, user_id from profiles
+     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
     [branch?.id ?? null],
   )
   const { from, to } = dayBounds(days.from, days.to)
-  const sessions = await read<Session>(
-    `select user_id, min(keldim_vaqt) as keldim_vaqt, max(ketdim_vaqt) as left_at, bool_or(ketdim_vaqt is null) as is_here
-     from attendance where keldim_vaqt between $1 and $2 group by user_id`,
-    [from, to],
+  const sessions = groupBy(
+    await read<Session>('select user_id, keldim_vaqt, ketdim_vaqt from attendance where keldim_vaqt between $1 and $2', [from, to]),
+    ({ user_id }) => user_id,
   )
-  const leaves = await read<Leave>(
-    `select user_id, boshlanish_sana, tugash_sana, false as "isRest" from leave_requests
-       where status = 'tasdiqlangan' and boshlanish_sana <= $2 and tugash_sana >= $1
-     union all select user_id, day, day, true from free_days($1, $2)`,
+  const terms = await read<Terms>(
+    `select user_id, json_build_object(
+       'workStart', work_start, 'workEnd', work_end, 'since', since, 'free', free, 'otherHours', other_hours
+     ) as terms from work_terms($1, $2)`,
     [days.from, days.to],
   )
   const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')
-  return profiles.filter(isActiveStaff).map((person) => {
-    const first = sessions.find(({ user_id }) => user_id === person.user_id)
-    const { attendance_status, late_minutes } = arrivalStatus(first, days, workTermsOf(person, leaves), clock?.now ?? new Date())
-    const status = STATUSES[attendance_status]
-    const place = branchName(pharmacy, person.branch_id)
-    return {
-      label: person.ism,
-      value: late_minutes,
-      note: attendance_status in ABSENCES ? `${place} · ${ABSENCES[attendance_status as Absence].label}` : place,
-      time: first && tashkentTime(first.keldim_vaqt),
-      left: first?.left_at && !first.is_here ? tashkentTime(first.left_at) : undefined,
-      status,
-    }
-  })
+  const now = clock?.now ?? new Date()
+  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id }) => ({
+    name: ism,
+    place: branchName(pharmacy, branch_id),
+    days: workDaysOf(sessions.get(user_id) ?? [], days, terms.find((own) => own.user_id === user_id)?.terms ?? USUAL_TERMS, now),
+  }))
 }
 
-/** The card with the people of these statuses; its figures count everybody. */
-function show(subject: string, total: string, isShown: (person: Arrival) => boolean, nobody: string) {
-  return async (pharmacy: Pharmacy, asked: Asked): Promise<AnswerData | undefined> => {
-    const people = await readArrivals(pharmacy, asked)
-    if (people.length === 0) return undefined
-    const count = (status: Status) => people.filter((person) => person.status === status).length
-    const items = people.filter(isShown)
-    return {
-      type: 'attendance',
-      title: heading(subject, asked.period, asked.branch),
-      total: { label: total, value: items.length, currency: 'kishi' },
-      stats: [
-        { label: 'Kelgan', value: count('ontime'), tone: 'success' },
-        { label: 'Kech qolgan', value: count('late'), tone: 'warning' },
-        { label: 'Kelmagan', value: count('absent'), tone: 'danger' },
-      ],
-      items,
-      summary: items.length === 0 ? nobody : undefined,
-    }
+const STATUSES: Partial<Record<WorkDay['state'], string>> = { worked: 'ontime', late: 'late', absent: 'absent' }
+
+/** How a day went: when he came, or why he did not have to. */
+export const showState = ({ state, lateMin, checkIn }: WorkDay) => ({
+  value: lateMin,
+  time: checkIn || undefined,
+  status: STATUSES[state],
+  absence: STATUSES[state] ? undefined : ABSENCES[state as Absence].label,
+})
+
+export const sumMinutes = (days: readonly WorkDay[]): number => days.reduce((sum, { workedMin }) => sum + workedMin, 0)
+
+export const countStates = (days: readonly WorkDay[]): AnswerStat[] => [
+  { label: 'Kelgan', value: countDays(days, 'worked'), tone: 'success' },
+  { label: 'Kech qolgan', value: countDays(days, 'late'), tone: 'warning' },
+  { label: 'Kelmagan', value: countDays(days, 'absent'), tone: 'danger' },
+]
+
+/** What a question asks of a day, and how the answer names it. */
+type Card = { subject: string; total: string; isShown: (day: WorkDay) => boolean; nobody: string }
+
+/** The people of whom it is true; the figures of a single day count everybody. */
+const show = (card: Card) => async (pharmacy: Pharmacy, asked: Asked) => {
+  const workers = await readWorkers(pharmacy, asked)
+  if (workers.length === 0) return undefined
+  const title = heading(card.subject, asked.period, asked.branch)
+  return isOneDay(asked.period) ? showDay(card, title, workers) : showDays(card, title, workers)
+}
+
+function showDay({ total, isShown, nobody }: Card, title: string, workers: readonly Worker[]): AnswerData {
+  const items = workers.flatMap(({ name, place, days }) =>
+    days.filter(isShown).map((day) => {
+      const { absence, ...state } = showState(day)
+      return { label: name, ...state, note: absence ? `${place} · ${absence}` : place }
+    }),
+  )
+  return {
+    type: 'attendance',
+    title,
+    total: { label: total, value: items.length, currency: 'kishi' },
+    stats: countStates(workers.flatMap(({ days }) => days)),
+    items,
+    summary: items.length === 0 ? nobody : undefined,
   }
 }
 
-const hasCome = ({ time }: Arrival) => time !== undefined
-const showArrived = show('kelganlar', 'Keldi', hasCome, 'Hali hech kim kelmagan.')
-const showPresent = show('ishdagilar', 'Hozir ishda', (person) => hasCome(person) && !person.left, 'Hozir hech kim ishda emas.')
+/** On how many of the days it was so with each of them, the most first. */
+function showDays({ total, isShown, nobody }: Card, title: string, workers: readonly Worker[]): AnswerData {
+  const items = workers
+    .map(({ name, place, days }) => ({ label: name, value: days.filter(isShown).length, note: `${place} · ${noteOf(days)}` }))
+    .filter(({ value }) => value > 0)
+    .sort((a, b) => b.value - a.value)
+  const sum = items.reduce((all, { value }) => all + value, 0)
+  return {
+    type: 'list',
+    title,
+    total: { label: total, value: sum, currency: 'marta' },
+    items,
+    summary: items.length === 0 ? nobody : undefined,
+  }
+}
 
-const ofDay = { days: 'one', byBranch: true } as const
-const PEOPLE = 'kim xodim kishi ish nechta barcha'
+const noteOf = (days: readonly WorkDay[]) =>
+  `Kelgan ${days.filter(isAtWork).length}, kechikkan ${countDays(days, 'late')}, kelmagan ${countDays(days, 'absent')} kun`
+
+const hasCome = ({ checkIn }: WorkDay) => checkIn !== ''
+const showArrived = show({ subject: 'kelganlar', total: 'Keldi', isShown: hasCome, nobody: 'Hali hech kim kelmagan.' })
+const showPresent = show({
+  subject: 'ishdagilar',
+  total: 'Hozir ishda',
+  isShown: (day) => hasCome(day) && day.checkOut === '',
+  nobody: 'Hozir hech kim ishda emas.',
+})
+const showEverybody = show({ subject: 'davomat', total: 'Jami xodimlar', isShown: () => true, nobody: '' })
+const isAway = ({ state }: WorkDay) => state === 'leave' || state === 'rest'
+
+const ofDays = { days: 'any', byBranch: true } as const
+const PEOPLE = 'kim xodim kishi ish nechta barcha qaysi'
 
 export const attendance: readonly Rule[] = [
   {
     name: 'Kim kelmadi',
     asks: 'kim kelmadi',
     when: ['kelmadi', 'kim yoq'],
-    may: PEOPLE,
+    may: `${PEOPLE} eng kop`,
     intent: 'attendance_absent',
-    ...ofDay,
-    answer: show('kelmaganlar', 'Kelmadi', ({ status }) => status === 'absent', "Kelishi kerak bo'lganlarning hammasi kelgan."),
+    ...ofDays,
+    answer: show({
+      subject: 'kelmaganlar',
+      total: 'Kelmadi',
+      isShown: ({ state }) => state === 'absent',
+      nobody: "Kelishi kerak bo'lganlarning hammasi kelgan.",
+    }),
   },
   {
     name: 'Kim kech qoldi',
     asks: 'kim kech qoldi',
     when: ['kech'],
-    may: `${PEOPLE} qoldi keldi`,
+    may: `${PEOPLE} eng kop qoldi keldi`,
     intent: 'attendance_late',
-    ...ofDay,
-    answer: show('kech qolganlar', 'Kech qoldi', ({ status }) => status === 'late', 'Hech kim kech qolmagan.'),
+    ...ofDays,
+    answer: show({
+      subject: 'kech qolganlar',
+      total: 'Kech qoldi',
+      isShown: ({ state }) => state === 'late',
+      nobody: 'Hech kim kech qolmagan.',
+    }),
+  },
+  {
+    name: "Kim ta'tilda",
+    asks: "kim ta'tilda",
+    when: ['tatil kim', 'tatil xodim'],
+    may: PEOPLE,
+    knowsFuture: true,
+    ...ofDays,
+    answer: show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: 'Hamma ish kunida.' }),
   },
   {
     name: 'Kim ishda',
     asks: 'kim ishda',
     when: ['kim ish', 'xodim ish', 'kishi ish', 'kim ishlayapti', 'xodim ishlayapti', 'kishi ishlayapti'],
     may: PEOPLE,
-    ...ofDay,
+    ...ofDays,
     answer: (pharmacy, asked) => (isToday(asked.period, pharmacy.today) ? showPresent : showArrived)(pharmacy, asked),
   },
   {
@@ -121,7 +177,7 @@ export const attendance: readonly Rule[] = [
     asks: 'kim keldi',
     when: ['keldi', 'kim ishladi', 'xodim ishladi', 'kishi ishladi'],
     may: PEOPLE,
-    ...ofDay,
+    ...ofDays,
     answer: showArrived,
   },
   {
@@ -130,7 +186,7 @@ export const attendance: readonly Rule[] = [
     when: ['davomat'],
     may: PEOPLE,
     intent: 'attendance_present',
-    ...ofDay,
-    answer: show('davomat', 'Jami xodimlar', () => true, ''),
+    ...ofDays,
+    answer: (pharmacy, asked) => (isOneDay(asked.period) ? showEverybody : showArrived)(pharmacy, asked),
   },
 ]

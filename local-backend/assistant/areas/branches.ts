@@ -50,8 +50,8 @@ export const branches: readonly Rule[] = [
   },
   {
     ...reserves,
-    when: ['qoldiq', 'zaxira', 'zaxira pul'],
-    may: 'filial qoldiq zaxira barcha',
+    when: ['qoldiq', 'zaxira', 'zaxira pul', 'tovar'],
+    may: 'filial qoldiq qoldi zaxira tovar barcha',
     isRanking: true,
   },
 ]

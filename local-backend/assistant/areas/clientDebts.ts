@@ -1,13 +1,75 @@
+import type { AnswerData } from '#/assistant/assistantAnswer'
+import { isOpenDebt } from '#/client_debts/clientDebts'
+import { groupBy } from '#/core/groupBy'
+import { sumMoney } from '#/core/money'
+import { totalOf } from '../answerParts.ts'
 import { listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
-import type { Rule } from '../rule.ts'
+import type { Pharmacy } from '../pharmacy.ts'
+import type { Asked, Rule } from '../rule.ts'
+import { branchName, heading } from '../texts.ts'
 
-/** What clients still owe, as in "Qarz daftari". */
+type Entry = { client_name: string; branch_id: string | null; amount: number }
+
+/** What was lent or paid back in a time, by client. Old books that were typed in are no lending of that day. */
+const lent = `select client_name, branch_id, amount::float8 from client_debts where debt_date between $1 and $2 and source_type = 'new'`
+const repaid = `select client_name, p.branch_id, p.amount::float8 from client_debt_payments p join client_debts d on d.id = debt_id
+  where payment_date between $1 and $2`
+
+const show =
+  (subject: string, total: string, sql: string) =>
+  async (pharmacy: Pharmacy, { period, branch }: Asked): Promise<AnswerData | undefined> => {
+    const entries = await pharmacy.rows<Entry>(sql, [period.days.from, period.days.to])
+    const own = entries.filter(({ branch_id }) => !branch || branch_id === branch.id)
+    if (own.length === 0) return undefined
+    const items = [...groupBy(own, ({ client_name, branch_id }) => `${branch_id} ${client_name}`).values()]
+      .flatMap((all) => {
+        const [first] = all
+        return first
+          ? { label: first.client_name, value: sumMoney(all.map(({ amount }) => amount)), note: branchName(pharmacy, first.branch_id) }
+          : []
+      })
+      .sort((a, b) => b.value - a.value)
+    return { type: 'list', title: heading(subject, period, branch), total: totalOf(total, items), items }
+  }
+
+const ofDays = { days: 'any', byBranch: true } as const
+
+/** What clients still owe, as in "Qarz daftari", and how it moved. */
 export const clientDebts: readonly Rule[] = [
+  {
+    name: 'Berilgan nasiya',
+    asks: 'yangi nasiya',
+    when: ['yangi qarzdor', 'yangi qarz'],
+    may: 'mijoz qarz qarzdor kim pul tovar',
+    ...ofDays,
+    answer: show('berilgan nasiya', 'Nasiyaga berildi', lent),
+  },
+  {
+    name: 'Qaytarilgan nasiya',
+    asks: 'qaytgan nasiya',
+    when: ['qarz qaytdi', 'qarzdor qaytdi'],
+    may: 'mijoz qarz qarzdor kim pul',
+    ...ofDays,
+    answer: show('qaytarilgan nasiya', 'Mijozlar qaytardi', repaid),
+  },
+  {
+    name: "Muddati o'tgan nasiya",
+    asks: "muddati o'tgan nasiya",
+    when: ['muddat qarz', 'muddat qarzdor'],
+    may: 'mijoz qarz qarzdor kim pul',
+    byBranch: true,
+    async answer(pharmacy, { branch }) {
+      const late = (await readClients(pharmacy, (debt) => isOpenDebt(debt) && (debt.due_date ?? '9999') < pharmacy.today)).filter(
+        ({ branchId }) => !branch || branchId === branch.id,
+      )
+      return listDebts("Muddati o'tgan qarzlar", "Muddati o'tgan", late)
+    },
+  },
   {
     name: 'Mijozlar qarzi',
     asks: 'mijozlar qarzi',
     when: ['mijoz qarz', 'qarzdor', 'qarz bizga', 'qarz daftar'],
-    may: 'daftar mijoz qarz qarzdor bizga kim pul qoldi qoldiq barcha',
+    may: 'daftar mijoz kishi qarz qarzdor bizga kim pul qoldi qoldiq barcha',
     counted: 'Qarzdor mijozlar',
     isRanking: true,
     intent: 'client_debts',

@@ -39,7 +39,7 @@ export const profit: readonly Rule[] = [
     name: 'Sof foyda',
     asks: 'foyda',
     when: ['foyda'],
-    may: 'sof pul tushdi filial barcha',
+    may: 'sof pul tushdi qoldi filial barcha',
     isRanking: true,
     days: 'any',
     byBranch: true,

@@ -1,7 +1,7 @@
 import { sumMoney } from '#/core/money'
 import { salesChannelSum } from '#/dashboards/directorOverview'
 import { ANALYSED_FIELDS, REGISTER_COLUMNS, type SaleColumn, type SaleValues } from '#/sales/saleFields'
-import { sumByBranch, totalOf } from '../answerParts.ts'
+import { sumByBranch, sumByDay, totalOf } from '../answerParts.ts'
 import { type Branch, type Pharmacy, rowsOf } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { capitalized, heading } from '../texts.ts'
@@ -35,23 +35,22 @@ export function warnOfMissing(pharmacy: Pharmacy, sales: readonly Pick<Sale, 'br
   return missing.length > 0 ? [`${namesOf(missing)} ${isRunning ? 'bugun' : name} savdo kiritmagan`] : []
 }
 
-const ofDays = { isRanking: true, days: 'any', byBranch: true } as const
+const ofDays = { isRanking: true, byDay: true, days: 'any', byBranch: true } as const
 
 /** The takings by branch: all of them, or those of some channels. */
 function showTakings(subject: string, total: string, amountOf: (sale: Sale) => number): Rule['answer'] {
   return async (pharmacy, asked) => {
     const rows = await readSales(pharmacy, asked)
     if (rows.length === 0) return undefined
-    const items = sumByBranch(
-      pharmacy,
-      rows.map((sale) => ({ branchId: sale.branch_id, value: amountOf(sale) })),
-    )
+    const amounts = rows.map((sale) => ({ branchId: sale.branch_id, sana: sale.sana, value: amountOf(sale) }))
+    const items = (asked.isByDay ? sumByDay : sumByBranch)(pharmacy, amounts)
+    if (items.length === 0) return undefined
     return {
       type: 'sales',
       title: heading(subject, asked.period, asked.branch),
       total: totalOf(total, items),
       items,
-      warnings: warnOfMissing(pharmacy, rows, asked),
+      warnings: asked.isByDay ? undefined : warnOfMissing(pharmacy, rows, asked),
     }
   }
 }

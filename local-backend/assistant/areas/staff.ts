@@ -1,4 +1,5 @@
 import { groupBy } from '#/core/groupBy'
+import type { Branch, Pharmacy } from '../pharmacy.ts'
 import type { Rule } from '../rule.ts'
 import { branchName } from '../texts.ts'
 
@@ -8,7 +9,29 @@ const nameOf = ({ ism, role, employee_status }: Profile) =>
   `${ism}${role === 'menejer' ? ' (menejer)' : ''}${employee_status === 'frozen' ? ' (muzlatilgan)' : ''}`
 
 /** Everybody with an account who has not left, as on "Foydalanuvchilar". */
+const readStaff = ({ rows }: Pharmacy, branch?: Branch) =>
+  rows<Profile>(
+    `select ism, role, branch_id, employee_status from profiles
+     where role <> 'direktor' and archived_at is null and status in ('approved', 'blocked', 'disabled')
+       and ($1::uuid is null or branch_id = $1) order by ism`,
+    [branch?.id ?? null],
+  )
+
 export const staff: readonly Rule[] = [
+  {
+    name: 'Menejerlar',
+    asks: 'menejerlar',
+    when: ['menejer'],
+    may: 'filial barcha kim nechta',
+    byBranch: true,
+    async answer(pharmacy, { branch }) {
+      const people = (await readStaff(pharmacy, branch)).filter(({ role }) => role === 'menejer')
+      if (people.length === 0) return undefined
+      const total = { label: 'Menejerlar', value: people.length, currency: 'kishi' }
+      const names = people.map((one) => `${branchName(pharmacy, one.branch_id)}: ${one.ism}`).join(', ')
+      return { type: 'count', title: branch ? `Menejer: ${branch.nom}` : 'Menejerlar', total, summary: names }
+    },
+  },
   {
     name: 'Xodimlar',
     asks: 'xodimlar',
@@ -17,12 +40,7 @@ export const staff: readonly Rule[] = [
     intent: 'employees',
     byBranch: true,
     async answer(pharmacy, { branch }) {
-      const people = await pharmacy.rows<Profile>(
-        `select ism, role, branch_id, employee_status from profiles
-         where role <> 'direktor' and archived_at is null and status in ('approved', 'blocked', 'disabled')
-           and ($1::uuid is null or branch_id = $1) order by ism`,
-        [branch?.id ?? null],
-      )
+      const people = await readStaff(pharmacy, branch)
       if (people.length === 0) return undefined
       const items = [...groupBy(people, ({ branch_id }) => branch_id)]
         .map(([id, own]) => ({

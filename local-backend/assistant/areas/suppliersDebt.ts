@@ -6,8 +6,8 @@ export const suppliersDebt: readonly Rule[] = [
   {
     name: 'Distribyutorlar qarzi',
     asks: 'distribyutorlar qarzi',
-    when: ['distribyutor qarz', 'qarzimiz'],
-    may: 'distribyutor yetkazib dori kim pul qoldi qoldiq barcha',
+    when: ['distribyutor qarz', 'qarzimiz', 'distribyutor'],
+    may: 'distribyutor yetkazib tovar kim pul qoldi qoldiq barcha',
     counted: 'Distribyutorlar',
     isRanking: true,
     intent: 'suppliers_debt',

@@ -24,35 +24,42 @@ begin
   return btrim(letters);
 end $$;
 
--- And with q or k, o‘ or u, as the device writes what somebody searches.
-create function app.search_text(text text) returns text language sql immutable as $$
-  select replace(replace(app.latin_text(text), 'q', 'k'), 'u', 'o')
+-- And with the letters that people exchange, as SAME_LETTERS on the device.
+create function app.same_letters(latin text) returns text language sql immutable as $$
+  select replace(replace(replace(replace(replace(replace(latin, 'q', 'k'), 'u', 'o'), 'ph', 'p'), 'f', 'p'), 'ae', 'aye'), 'ie', 'iye')
 $$;
--- In both ways: phones with an older application know the first only.
+create function app.search_text(text text) returns text language sql immutable as $$
+  select app.same_letters(app.latin_text(text))
+$$;
+
+-- What is searched holds both spellings: phones with an older application ask in the first.
 create function app.searched_text(text text) returns text language plpgsql immutable as $$
 declare
-  letters text := app.latin_text(text);
+  latin text := app.latin_text(text);
 begin
-  return letters || ' | ' || replace(replace(letters, 'q', 'k'), 'u', 'o');
+  return latin || ' | ' || app.same_letters(latin);
 end $$;
 
--- What searches at the server look through, phones also without their blanks. Each is asked for like a column of its table.
+-- What searches at the server look through; phones, invoices and firms also in one word. Each is asked for like a column of its table.
+create function app.in_one_word(name text) returns text language sql immutable as $$
+  select replace(replace(name, ' ', ''), '-', '')
+$$;
 create function search_text(suppliers) returns text language sql immutable as $$
-  select app.searched_text(concat_ws(' | ', $1.nom, $1.telefon, replace($1.telefon, ' ', ''), $1.izoh))
+  select app.searched_text(concat_ws(' | ', $1.nom, app.in_one_word($1.nom), $1.telefon, app.in_one_word($1.telefon), $1.izoh))
 $$;
 create function search_text(supplier_transactions) returns text language sql immutable as $$
-  select app.searched_text(concat_ws(' | ', $1.sabab, $1.invoice_number))
+  select app.searched_text(concat_ws(' | ', $1.sabab, $1.invoice_number, app.in_one_word($1.invoice_number)))
 $$;
 create function search_text(expenses) returns text language sql immutable as $$
   select app.searched_text($1.sabab)
 $$;
 create function search_text(client_debts) returns text language sql immutable as $$
-  select app.searched_text(concat_ws(' | ', $1.client_name, $1.phone, replace($1.phone, ' ', ''), $1.notes))
+  select app.searched_text(concat_ws(' | ', $1.client_name, $1.phone, app.in_one_word($1.phone), $1.notes))
 $$;
 create function search_text(motivation_campaigns) returns text language sql immutable as $$
   select app.searched_text($1.medicine_name)
 $$;
 grant execute on function
-  app.without_signs, app.latin_text, app.search_text, app.searched_text, search_text(suppliers), search_text(supplier_transactions), search_text(expenses), search_text(client_debts),
-  search_text(motivation_campaigns)
+  app.without_signs, app.latin_text, app.same_letters, app.search_text, app.searched_text, app.in_one_word, search_text(suppliers),
+  search_text(supplier_transactions), search_text(expenses), search_text(client_debts), search_text(motivation_campaigns)
 to authenticated;

@@ -120,15 +120,23 @@ create trigger "0_day" before insert on employee_loans for each row
 
 -- Second cash ------------------------------------------------------------------------------------------------------------
 
+-- Since when all is known that this transaction tells. By the real clock, whatever day is played: it orders records and signatures.
+create function app.this_moment() returns timestamptz language plpgsql as $$
+begin
+  if coalesce(current_setting('app.moment', true), '') = '' then
+    perform set_config('app.moment', clock_timestamp()::text, true);
+  end if;
+  return current_setting('app.moment')::timestamptz;
+end $$;
+
 create function app.write_cash(
   branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
-  known_since uuid, sent_day date
+  known_since timestamptz, sent_day date
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   change numeric := case direction when 'in' then amount else -amount end;
   surplus_change numeric := case when category in ('surplus', 'surplus_collection_out') then change else 0 end;
   balance record;
-  entry uuid := uuidv7();
 begin
   update cash_ledger_balances b
   set current_balance = b.current_balance + change, surplus_balance = b.surplus_balance + surplus_change
@@ -136,21 +144,22 @@ begin
   returning * into strict balance;
 
   insert into cash_ledger (
-    id, pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
+    pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
     balance_before, balance_after, occurred_at
   ) values (
-    entry, balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
-    coalesce(known_since, entry), balance.current_balance - change, balance.current_balance,
+    balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
+    coalesce(known_since, this_moment()), balance.current_balance - change, balance.current_balance,
     -- Not the beginning of the transaction: who waited for the branch comes after whom he waited for.
     coalesce(nullif(current_setting('app.now', true), '')::timestamptz, clock_timestamp())
   );
 end $$;
 
 -- Books what a record moves. `ref` is the record. An amount of 0 moves nothing; one below 0 (a corrected expense) moves the other way. What
--- corrects a record is known as long as the entry that took its mistake back.
+-- corrects a record is known as long as the entry that took its mistake back. The whole branch reads the ledger: what somebody earns or owes is
+-- told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
-  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since uuid default null
+  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since timestamptz default null
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := category in (
@@ -159,7 +168,8 @@ declare
 begin
   if amount <> 0 then
     perform write_cash(
-      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref, note, author, doc_no, null,
+      branch, category, case when comes_in = (amount > 0) then 'in' else 'out' end, abs(amount), day, ref,
+      case when category not like 'employee\_%' then note end, author, doc_no, null,
       coalesce(known_since, (
         select l.known_since from cash_ledger l where ref_id = ref and l.category = post_cash.category order by id desc limit 1
       )), sent_day
@@ -476,15 +486,20 @@ end $$;
 create function app.note_deed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if my_role() = 'menejer' then
-    perform write_audit('INSERT', tg_table_name, new.id::text, null);
+    perform write_audit('INSERT', coalesce(tg_argv[0], tg_table_name), new.id::text, null);
   end if;
   return null;
 end $$;
 do $$
 declare entered text;
 begin
-  foreach entered in array array['sales', 'expenses', 'branch_asset_logs', 'expired_products', 'motivation_campaigns', 'motivation_payouts',
-    'requests', 'client_debts', 'doctor_bonus_payments', 'profiles'] loop
+  foreach entered in array array['sales', 'expenses', 'expired_products', 'motivation_campaigns', 'motivation_payouts', 'requests', 'client_debts',
+    'doctor_bonus_payments'] loop
     execute format('create trigger "9_note" after insert on %I for each row when (auth.uid() is not null) execute function app.note_deed()', entered);
   end loop;
 end $$;
+-- The reserve also follows other records, which are noted themselves.
+create trigger "9_note" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and pg_trigger_depth() = 0 and new.transfer_group_id is null) execute function app.note_deed();
+create trigger "9_note_transfer" after insert on branch_asset_logs for each row
+  when (auth.uid() is not null and new.type = 'transfer_out') execute function app.note_deed('transfers');

@@ -39,6 +39,17 @@ it('lets a director delete a record once and with a reason', async () => {
   expect(log).toEqual([{ user_id: test.director.id, reason: 'xato kiritilgan', was_deleted: 'false' }])
 })
 
+it('notes each deed of a manager once, for the director', async () => {
+  const other = await test.newBranch()
+  await branch.saveSale({ naxt: 500 })
+  await branch.save(branch.manager, 'expenses', { miqdor: 100, turi: 'Transport', sana: day, created_by: branch.manager.id })
+  await test.ask(branch.manager, `select asset_action($1, 'deposit', 700, null)`, [branch.id])
+  await test.ask(branch.manager, 'select transfer_branch_asset($1, $2, 200, null, null)', [branch.id, other.id])
+  const deeds = 'select table_name from audit_log where user_id = $1 order by created_at'
+  const tables = (await test.ask<{ table_name: string }>(test.director, deeds, [branch.manager.id])).map(({ table_name }) => table_name)
+  expect(tables.sort()).toEqual(['branch_asset_logs', 'expenses', 'sales', 'transfers'])
+})
+
 it('edits the columns that a table allows, and keeps what was there', async () => {
   const own = { pharmacy_id: test.pharmacy.id }
   const supplier = await test.insert('suppliers', { ...own, nom: 'Asklepiy' })

@@ -148,11 +148,13 @@ begin
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.close_forgotten_sessions', 600);
 
--- Everybody consents to this before his first "Keldim".
+-- Everybody consents to 90 days before his first "Keldim". A few at a time: the change feeds tell of each.
 create function app.forget_old_places() returns void language sql security definer set search_path = public, app as $$
-  delete from attendance_location_logs where created_at < app_now() - interval '90 days'
+  delete from attendance_location_logs where id in (
+    select id from attendance_location_logs where created_at < app_now() - interval '90 days' order by created_at limit 2000
+  )
 $$;
-insert into gateway.jobs (procedure, every_seconds) values ('app.forget_old_places', 3600);
+insert into gateway.jobs (procedure, every_seconds) values ('app.forget_old_places', 60);
 
 -- attendance_location_logs, attendance_signal_gaps -------------------------------------------------------------------------
 
@@ -301,48 +303,24 @@ begin
   return true;
 end $$;
 
--- Who has not come -----------------------------------------------------------------------------------------------------------
+-- Who had to come ------------------------------------------------------------------------------------------------------------
+-- Late or absent is only who certainly had to be there: in doubt nobody is. Pages, exports, ratings and the reminder all ask `work_days`.
 
--- Who has the hours with which every account begins comes when his branch opens, if that is later.
-create function app.starts_at(person profiles, branch branches) returns time language sql immutable as $$
-  select case person.work_start_time when '09:00' then greatest(branch.work_start, '09:00') else person.work_start_time end
+-- What holds for somebody up to a day. Who is blocked, frozen or archived cannot say that he comes: he is free, and at no branch.
+create function app.hours_until(day date, person profiles, branch branches) returns jsonb language sql stable as $$
+  select jsonb_build_object('until', day, 'work_start', person.work_start_time, 'work_end', person.work_end_time) || case
+    when person.status = 'approved' and person.employee_status = 'active'
+      then jsonb_build_object('branch_id', branch.id, 'off_days', coalesce(nullif(branch.off_days, '{}'), '{0}'))
+    else '{"branch_id": null, "off_days": [0, 1, 2, 3, 4, 5, 6]}'
+  end
 $$;
 
--- What holds for somebody today. Who is blocked, frozen or archived cannot say that he comes, so nobody misses him.
-create function app.hours_today(person profiles, branch branches) returns jsonb language sql stable as $$
-  select jsonb_build_object(
-    'until', app_today(), 'branch_id', branch.id, 'work_start', starts_at(person, branch), 'off_days', case
-      when person.status = 'approved' and person.employee_status = 'active' then coalesce(nullif(branch.off_days, '{}'), '{0}')
-      else '{0,1,2,3,4,5,6}'
-    end
-  )
-$$;
-
--- Whoever gets other hours was in time by the old ones. What was entered and corrected on one day never held.
+-- What was entered and corrected on one day never held.
 create function app.former_hours(person profiles, branch branches) returns jsonb language sql stable as $$
-  select case when person.former_hours -> -1 @> jsonb_build_object('until', app_today(), 'branch_id', branch.id) then person.former_hours
-    else person.former_hours || hours_today(person, branch) end
-$$;
-
--- When somebody had to come on a day, by the clock in Tashkent; null when he did not have to. On the day of a change the old hours and the new
--- ones hold. `src/attendance/workTerms.ts` is its twin.
-create function app.expected_at(person profiles, branch branches, day date) returns time
-language sql stable set search_path = public, app as $$
-  select greatest(starts_at(person, branch), max(work_start))
-  from (
-    select *, lag(until, 1, '-infinity') over () as since
-    from jsonb_to_recordset(person.former_hours || hours_today(person, branch)) as (until date, work_start time, off_days int[])
-  ) hours
-  where day between since and until
-  having extract(dow from day) <> all (coalesce(nullif(branch.off_days, '{}'), '{0}'))
-    and not bool_or(extract(dow from day) = any (off_days))
-    -- Without an account nobody can say that he came.
-    and day + starts_at(person, branch) >= date_trunc('minute', person.created_at at time zone 'Asia/Tashkent')
-    and day >= coalesce((person.hired_at at time zone 'Asia/Tashkent')::date, day)
-    and not exists (
-      select from leave_requests l
-      where l.user_id = person.user_id and l.status = 'tasdiqlangan' and day between boshlanish_sana and tugash_sana
-    )
+  select person.former_hours || case
+    when person.former_hours -> -1 @> jsonb_build_object('until', held -> 'until', 'branch_id', held -> 'branch_id') then '[]' else held
+  end
+  from hours_until(app_today(), person, branch) held
 $$;
 
 create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -351,21 +329,21 @@ begin
   return new;
 end $$;
 create trigger keep_hours before update on profiles for each row
-  when (old.status in ('approved', 'blocked', 'disabled') and (old.branch_id, old.work_start_time, old.status, old.employee_status)
-    is distinct from (new.branch_id, new.work_start_time, new.status, new.employee_status))
+  when (old.status in ('approved', 'blocked', 'disabled')
+    and (old.branch_id, old.work_start_time, old.work_end_time, old.status, old.employee_status)
+      is distinct from (new.branch_id, new.work_start_time, new.work_end_time, new.status, new.employee_status))
   execute function app.keep_hours();
 
 create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
   -- Who begins when his branch opens goes on doing so, and who ends with it.
-  update profiles p set work_start_time = starts, work_end_time = ends
+  update profiles p set work_start_time = follows.starts, work_end_time = follows.ends
   from (
     select id,
-      case when work_start_time = old.work_start then (hours_at(new.id)).starts else work_start_time end as starts,
-      case when work_end_time = case when old.work_end > old.work_start then old.work_end else '23:59' end then (hours_at(new.id)).ends
-        else work_end_time end as ends
-    from profiles where branch_id = new.id
+      case work_start_time when before.starts then after.starts else work_start_time end as starts,
+      case work_end_time when before.ends then after.ends else work_end_time end as ends
+    from profiles, hours_at(old) before, hours_at(new) after where branch_id = new.id
   ) follows
   where p.id = follows.id and starts < ends and (starts, ends) <> (work_start_time, work_end_time);
   return null;
@@ -374,46 +352,96 @@ create trigger keep_hours_of_staff after update of work_start, work_end, off_day
   when ((old.work_start, old.work_end, old.off_days) is distinct from (new.work_start, new.work_end, new.off_days))
   execute function app.keep_hours_of_staff();
 
--- Days of work on which somebody is not missed. Where nobody came and nothing was sold, the branch was closed, for a holiday say, and before
--- the first arrival there nobody used attendance. Who worked on days of rest has as many others free in that week; as long as it runs, as many
--- as in the last one.
-create function free_days(_from date, _to date) returns table (user_id uuid, day date)
-language sql stable security definer set search_path = public, app as $$
-  with days as (
-    select p.user_id, d::date as day, date_trunc('week', d)::date as week,
-      extract(dow from d) = any (coalesce(nullif(b.off_days, '{}'), '{0}')) as is_rest,
-      exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt >= midnight and keldim_vaqt < next_midnight) as came,
-      not exists (select from attendance a where a.branch_id = b.id and keldim_vaqt < next_midnight)
-        or d < app_today()
-          and not exists (select from sales s where s.branch_id = b.id and sana = d::date and not is_deleted)
-          and not exists (select from attendance a where a.branch_id = b.id and keldim_vaqt >= midnight and keldim_vaqt < next_midnight)
-        as is_closed
-    from profiles p
-    cross join generate_series(
-      greatest(date_trunc('week', _from::timestamp) - interval '7 days', (p.created_at at time zone 'Asia/Tashkent')::date),
-      least(_to, app_today())::timestamp, '1 day'
-    ) d
-    cross join lateral (select d at time zone 'Asia/Tashkent' as midnight, (d + interval '1 day') at time zone 'Asia/Tashkent' as next_midnight) at
-    -- He may have moved since.
-    join branches b on b.id = coalesce((
-      select a.branch_id from attendance a where a.user_id = p.user_id and keldim_vaqt < next_midnight order by keldim_vaqt desc limit 1
-    ), p.branch_id)
-    where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.user_id is not null
-      and (is_director() or p.user_id = auth.uid() or p.branch_id = managed_branch())
+-- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired,
+-- on 'leave', or for a 'rest'.
+create function app.work_days(people uuid[], first_day date, last_day date)
+returns table (user_id uuid, day date, starts time, ends time, free text)
+language sql stable set search_path = public, app as $$
+  with held as materialized (
+    select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
+      -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
+      lag(until, 1, p.created_at::date) over (partition by p.user_id order by number) as since
+    from profiles p join branches b on b.id = p.branch_id
+    cross join rows from (
+      jsonb_to_recordset(former_hours || hours_until('infinity', p, b))
+        as (until date, branch_id uuid, work_start time, work_end time, off_days int[])
+    ) with ordinality h (until, branch_id, work_start, work_end, off_days, number)
+    where p.user_id = any (people)
   ),
-  worked_rest as (
-    select user_id, week, count(*) as days from days where is_rest and came group by user_id, week
+  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen. Before the first arrival nobody used attendance there.
+  closed as materialized (
+    select id as branch_id, d::date as day
+    from branches b cross join generate_series(first_day - 13, least(last_day, app_today()), interval '1 day') d
+    where id in (select branch_id from held) and (
+      not exists (select from attendance where branch_id = b.id and keldim_vaqt < d + interval '1 day')
+      or d < app_today() and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
+        and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
+    )
+  ),
+  hours as (
+    select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends,
+      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free
+    from held join generate_series(first_day - 13, last_day, interval '1 day') d on d between since and until
+    group by user_id, d
+  ),
+  days as (
+    select p.user_id, day, date_trunc('week', day)::date as week, greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
+      case
+        -- Without an account nobody can say that he comes.
+        when day < hired_at::date or day + greatest(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when exists (
+          select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
+            and day between boshlanish_sana and tugash_sana
+        ) then 'leave'
+        when is_free or extract(dow from day) = any (coalesce(nullif(b.off_days, '{}'), '{0}')) then 'rest'
+      end as free,
+      exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1) as came
+    from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
+  ),
+  -- Who worked on days off has as many others free in that week; as long as it runs, also as many as in the last one.
+  worked_off as (
+    select user_id, week + later as week, max(days) as days
+    from (select user_id, week, count(*) as days from days where free = 'rest' and came group by user_id, week) w, (values (0), (7)) v (later)
+    where later = 0 or week + 13 >= app_today()
+    group by user_id, week + later
   ),
   missed as (
-    select *, row_number() over (partition by user_id, week, is_closed order by day) as number from days where not is_rest and not came
+    select user_id, day, row_number() over (partition by user_id, week order by day) as number
+    from days where free is null and not came and day <= app_today()
   )
-  select m.user_id, m.day from missed m
-  left join worked_rest w on w.user_id = m.user_id and w.week = case when m.week + 6 < app_today() then m.week else m.week - 7 end
-  where m.day >= _from and (is_closed or number <= w.days)
+  select d.user_id, day, starts, ends, coalesce(free, case when number <= w.days then 'rest' end)
+  from days d left join missed using (user_id, day) left join worked_off w using (user_id, week)
+  where day >= first_day
 $$;
-grant execute on function free_days to authenticated;
 
--- Reminds everybody who is late by more than a quarter of an hour, and answers how many they are.
+-- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.
+create function work_terms(_from date, _to date, _people uuid[] default null)
+returns table (user_id uuid, since date, work_start time, work_end time, free jsonb, other_hours jsonb)
+language sql stable security definer set search_path = public, app as $$
+  with asked as (
+    select * from profiles p
+    where pharmacy_id = (select my_pharmacy()) and (_people is null or user_id = any (_people)) and (
+      (select is_director()) or user_id = auth.uid() or branch_id = (select managed_branch())
+        -- he has moved
+        or former_hours @> (select jsonb_build_array(jsonb_build_object('branch_id', managed_branch())))
+    )
+  )
+  select user_id, created_at::date, work_start_time, work_end_time,
+    coalesce(jsonb_object_agg(day, d.free) filter (where d.free is not null), '{}'),
+    coalesce(jsonb_object_agg(day, jsonb_build_object('start', starts, 'end', ends))
+      filter (where (starts, ends) <> (work_start_time, work_end_time)), '{}')
+  from asked left join work_days(array(select user_id from asked), _from, _to) d using (user_id)
+  where user_id is not null
+  group by user_id, created_at, work_start_time, work_end_time
+$$;
+grant execute on function work_terms to authenticated;
+
+-- Whoever comes so little after the start is in time. `GRACE_MINUTES` in `src/attendance/workTerms.ts` is its twin.
+create function app.is_late(starts time, came timestamptz) returns boolean language sql stable as $$
+  select date_trunc('minute', came)::time - starts > interval '15 minutes'
+$$;
+
+-- Reminds everybody who is late, as the screens call it, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
 declare
   absent uuid;
@@ -421,11 +449,11 @@ declare
 begin
   perform check_right(is_director());
   for absent in
-    select p.user_id from profiles p join branches b on b.id = p.branch_id
-    where p.pharmacy_id = my_pharmacy() and p.role <> 'direktor' and p.status = 'approved' and p.employee_status = 'active'
-      and p.archived_at is null and app_today() + expected_at(p, b, app_today()) + interval '16 minutes' <= app_now()
-      and p.user_id not in (select user_id from free_days(app_today(), app_today()))
-      and not exists (select from attendance a where a.user_id = p.user_id and (a.keldim_vaqt::date = app_today() or a.ketdim_vaqt is null))
+    select user_id from work_days(
+      array(select user_id from profiles where pharmacy_id = my_pharmacy() and role <> 'direktor'), app_today(), app_today()
+    ) d
+    where free is null and is_late(starts, app_now())
+      and not exists (select from attendance a where a.user_id = d.user_id and (a.keldim_vaqt::date = app_today() or a.ketdim_vaqt is null))
   loop
     perform notify(absent, 'warning', '⏰ Davomat', 'Bugun hali «Keldim» belgilanmagan. Ishda bo‘lsangiz, davomatni belgilang.', '/attendance');
     reminded := reminded + 1;

@@ -281,41 +281,96 @@ it('reminds those who have not come a quarter of an hour after the start', async
   expect(await test.tryTo(person, 'select app.remind_absent()')).toContain('42501')
 })
 
-it('remembers the hours and days off that held before others came', async () => {
-  const change = (what: string, date: string) =>
-    test.database.owner.transaction(async (tx) => {
-      await tx.query(`select set_config('app.now', $1, true)`, [at('12:00', date)])
-      await tx.query(what)
-    })
-  await test.stored(`update branches set work_start = '10:00', off_days = '{0}' where id = $1`, [branch])
-  await test.stored(`update profiles set former_hours = '[]' where user_id = $1`, [person.id])
-  await change(`update branches set off_days = '{1}' where id = '${branch}'`, '2026-03-10')
-  await change(`update profiles set work_start_time = '12:00' where user_id = '${person.id}'`, '2026-03-12')
-  await change(`update profiles set work_start_time = '08:00' where user_id = '${person.id}'`, '2026-03-12')
-  expect(await test.stored('select former_hours from profiles where user_id = $1', [person.id])).toEqual([
-    {
-      former_hours: [
-        { until: '2026-03-10', branch_id: branch, work_start: '10:00:00', off_days: [0] },
-        { until: '2026-03-12', branch_id: branch, work_start: '10:00:00', off_days: [1] },
-      ],
-    },
-  ])
-  await change(`update profiles set status = 'blocked' where user_id = '${person.id}'`, '2026-03-16')
-  await change(`update profiles set status = 'approved' where user_id = '${person.id}'`, '2026-03-20')
-  await change(`update profiles set archived_at = app_now() where user_id = '${person.id}'`, '2026-03-23')
-  await change(`update profiles set archived_at = null where user_id = '${person.id}'`, '2026-03-25')
-  const everyDay = [0, 1, 2, 3, 4, 5, 6]
-  expect(
-    await test.stored(
-      `select day ->> 'until' as until, day -> 'off_days' as off_days from profiles, jsonb_array_elements(former_hours) day
-       where user_id = $1 offset 2`,
-      [person.id],
-    ),
-    'who could not say that he came is not missed',
-  ).toEqual([
-    { until: '2026-03-16', off_days: [1] },
-    { until: '2026-03-20', off_days: everyDay },
-    { until: '2026-03-23', off_days: [1] },
-    { until: '2026-03-25', off_days: everyDay },
-  ])
+describe('who had to come', () => {
+  /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
+  const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
+  type Change = [day: string, table: 'profiles' | 'branches', values: string]
+  type Story = { changes?: Change[]; came?: string[]; today?: string }
+
+  it.each<[string, Story, string]>([
+    ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    [
+      'from the day after his account was made, while work went on',
+      { changes: [['03', 'profiles', `created_at = '2026-03-03 12:00'`]] },
+      'before 09 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
+    [
+      'since he was hired',
+      { changes: [['02', 'profiles', `hired_at = '2026-03-04'`]] },
+      'before before 09 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
+    [
+      'by the old hours or the new ones on the day on which he changes shifts',
+      {
+        changes: [
+          ['02', 'profiles', `work_start_time = '14:00', work_end_time = '22:00'`],
+          ['10', 'profiles', `work_start_time = '08:00', work_end_time = '16:00'`],
+        ],
+      },
+      '14 14 14 14 rest 14 rest · 14 14 08 08 08 08 rest',
+    ],
+    [
+      'when his branch opens, also after it has changed its hours',
+      { changes: [['10', 'branches', `work_start = '08:00', work_end = '20:00'`]] },
+      '09 09 09 09 rest 09 rest · 09 09 08 08 08 08 rest',
+    ],
+    [
+      'on other days since his branch rests on others',
+      { changes: [['09', 'branches', `off_days = '{3}'`]] },
+      '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 09',
+    ],
+    [
+      'on no day on which he was shut out, the first and the last one included',
+      {
+        changes: [
+          ['03', 'profiles', `status = 'blocked'`],
+          ['05', 'profiles', `status = 'approved'`],
+          ['10', 'profiles', `employee_status = 'frozen'`],
+          ['10', 'profiles', `employee_status = 'active'`],
+          ['13', 'profiles', `archived_at = '2026-03-13'`],
+        ],
+      },
+      '09 rest rest rest rest 09 rest · 09 rest 09 09 rest rest rest',
+    ],
+    [
+      'on one day less in a week in which he has worked on a Sunday',
+      { came: ['02', '03', '05', '08', '09', '10', '11'] },
+      '09 09 rest 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
+    [
+      'on one day less in the running week, if he worked on the last Sunday',
+      { came: ['02', '03', '05', '08', '09', '10'], today: '12' },
+      '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
+    ],
+  ])('%s', async (_, { changes = [], came = [], today = '21' }, expected) => {
+    const shop = await test.pharmacy.newBranch()
+    const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]
+    await test.stored(`update profiles set created_at = '2026-03-02 08:00', former_hours = '[]' where branch_id = $1`, [shop])
+    const visits = [...openDays.map((date) => [colleague.id, date]), ...came.map((date) => [ali.id, date])]
+    for (const [who, date] of visits) {
+      await test.stored(`insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`, [
+        test.pharmacy.id,
+        who,
+        shop,
+        at('08:50', `2026-03-${date}`),
+      ])
+    }
+    const onDay = <Row>(date: string, sql: string, params: unknown[] = []) =>
+      test.database.owner.transaction(async (tx) => {
+        await tx.query(`select set_config('app.now', $1, true)`, [at('12:00', `2026-03-${date}`)])
+        return (await tx.query<Row>(sql, params)).rows
+      })
+    for (const [date, table, values] of changes) {
+      await onDay(date, `update ${table} set ${values} where ${table === 'profiles' ? 'user_id' : 'id'} = $1`, [
+        table === 'profiles' ? ali.id : shop,
+      ])
+    }
+    const weeks = await onDay<{ week: string }>(
+      today,
+      `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
+       from work_days(array[$1::uuid], '2026-03-02', '2026-03-15') group by date_trunc('week', day) order by min(day)`,
+      [ali.id],
+    )
+    expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+  })
 })

@@ -102,11 +102,13 @@ create function app.branch_score(branch branches) returns numeric language plpgs
 declare
   since date := greatest(app_today() - 29, (branch.created_at at time zone 'Asia/Tashkent')::date);
   in_time numeric := (
-    select avg(((came::time - expected_at(p, branch, came::date) >= interval '16 minutes') is not true)::int) from (
-      select user_id, min(keldim_vaqt at time zone 'Asia/Tashkent') as came from attendance
-      where branch_id = branch.id and keldim_vaqt >= since::timestamp at time zone 'Asia/Tashkent' and keldim_vaqt <= app_now()
-      group by user_id, (keldim_vaqt at time zone 'Asia/Tashkent')::date
-    ) arrivals join profiles p using (user_id)
+    with arrivals as (
+      select user_id, keldim_vaqt::date as day, min(keldim_vaqt) as came from attendance
+      where branch_id = branch.id and keldim_vaqt >= since and keldim_vaqt <= app_now()
+      group by user_id, keldim_vaqt::date
+    )
+    select avg((free is not null or not is_late(starts, came))::int)
+    from arrivals join work_days(array(select distinct user_id from arrivals), since, app_today()) using (user_id, day)
   );
   with_sale numeric := (
     select count(distinct sana)::numeric / nullif(count(distinct day), 0)
@@ -121,11 +123,13 @@ end $$;
 create function recompute_branch_rating(_branch_id uuid) returns numeric
 language plpgsql security definer set search_path = public, app as $$
 declare
-  score numeric;
+  score numeric := (select branch_score(b) from branches b where id = _branch_id);
 begin
   perform check_right(is_director() and is_own_branch(_branch_id));
-  update branches b set rating_score = coalesce(branch_score(b), 0), rating_updated_at = app_now()
-  where id = _branch_id returning rating_score into score;
+  if score is null then
+    raise exception 'Reyting uchun hali ma''lumot yo''q';
+  end if;
+  update branches set rating_score = score, rating_updated_at = app_now() where id = _branch_id;
   return score;
 end $$;
 
@@ -136,6 +140,7 @@ begin
   from (
     select b.id as rated, branch_score(b) as score from branches b
     where archived_at is null and coalesce(rating_updated_at, '-infinity') < app_now() - interval '6 hours'
+    for no key update skip locked -- it waits for nobody who changes several
   ) ratings
   where id = rated and score is not null;
 end $$;

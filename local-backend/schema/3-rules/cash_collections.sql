@@ -81,7 +81,7 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    `spare` is how much less than it has would have been enough for the day not to be short.
 --    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
 --    what its debtor has entered since makes his debt no smaller.
-create function app.cash_days(branches uuid[], known_until uuid default null, debtor uuid default null) returns table (
+create function app.cash_days(branches uuid[], known_until timestamptz default null, debtor uuid default null) returns table (
   branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
@@ -130,13 +130,13 @@ begin
       group by branch_id, sale_day
     ),
     days as (
-      select *, sum(change) over (partition by branch_id order by sana) as till
+      select *, brought - not_known as remains, sum(brought - handed - not_known) over (partition by branch_id order by sana) as till
       from parts cross join lateral (
-        select coalesce(sum(brought), 0) - not_his as remains, coalesce(sum(brought - handed), 0) - not_his as change
-        from money_days d, (select coalesce(sum(n.change), 0) as not_his from newer n where n.sana between since and parts.sana) its_newer
+        select coalesce(sum(brought), 0) as brought, coalesce(sum(handed), 0) as handed from money_days d
         where d.branch_id = parts.branch_id and d.sana between since and parts.sana and payment_type in ('uyga_pul', 'ortiqcha_summa')
-        group by not_his
-      ) its_money
+      ) its_money cross join lateral (
+        select coalesce(sum(change), 0) as not_known from newer where newer.sana between since and parts.sana
+      ) its_newer
     ),
     -- As if no debtor had brought anything yet.
     unpaid as (
@@ -324,31 +324,33 @@ end $$;
 -- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
 -- never more than was signed for. Nobody lowers his own in this way.
 
--- What is entered anew stands for what was deleted, and is known as long: the same money under another record, another one for the same day, or
--- the same sum on the day of the deletion, whichever came first. Only the director takes more out by it than was taken back.
+-- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
+-- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
 create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
   update cash_ledger l set known_since = found.known_since
   from (
-    select distinct on (anew.id) anew.id, gone.known_since
-    from cash_ledger gone join cash_ledger anew using (branch_id, category)
-      cross join lateral (
-        select gone.amount - coalesce(sum(amount), 0) as lost from cash_ledger live
-        where branch_id = branch and live.category = gone.category and live.known_since = gone.known_since
-          and live.reversed_at is null and live.reversal_of_id is null
-      ) its_rest
+    select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+    from cash_ledger gone join cash_ledger anew using (branch_id, category), (
+      select app_now() as this_moment, app_today()::timestamp at time zone 'Asia/Tashkent' as today
+    ) began cross join lateral (
+      select coalesce(sum(amount) filter (where known_since = gone.known_since and reversed_at is null and reversal_of_id is null), 0) as stands,
+        sum(amount) filter (where known_since = gone.known_since and reversal_of_id is not null) as taken_back,
+        sum(amount) filter (where known_since = anew.known_since and reversed_at is null) as entered
+      from cash_ledger told
+      where branch_id = branch and told.category = gone.category and known_since in (gone.known_since, anew.known_since)
+    ) sums
     where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
-      and anew.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent' and greatest(gone.occurred_at, anew.occurred_at) >= app_now()
-      and gone.known_since < anew.known_since
+      and anew.occurred_at >= today and greatest(gone.occurred_at, anew.occurred_at) >= this_moment and gone.known_since < anew.known_since
       and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       and case
-        when least(gone.occurred_at, anew.occurred_at) >= app_now() then anew.amount <= lost
-        when gone.sent_day = anew.sent_day then 0 < lost
-          and (anew.amount <= lost or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
-        else anew.amount = lost and gone.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
+        when least(gone.occurred_at, anew.occurred_at) >= this_moment then anew.amount <= gone.amount - stands
+        when gone.sent_day = anew.sent_day then stands < gone.amount
+          and (anew.amount <= gone.amount - stands or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
+        else gone.occurred_at >= today and stands = 0 and entered = taken_back
       end
-    order by anew.id, gone.known_since
+    order by category, anew.known_since, gone.known_since
   ) found
-  where l.id = found.id
+  where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
 $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
@@ -357,7 +359,7 @@ $$;
 create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given, stype = numeric, initcond = 0);
 
 -- What a branch's money of one type has moved that was not known yet at a moment.
-create function app.later_money(branch uuid, type text, moment uuid) returns table (known_since uuid, change numeric)
+create function app.later_money(branch uuid, type text, moment timestamptz) returns table (known_since timestamptz, change numeric)
 language sql stable set search_path = public, app as $$
   select known_since, case direction when 'in' then amount else -amount end from cash_ledger
   where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
@@ -371,7 +373,7 @@ $$;
 
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
 -- more than lay there.
-create function app.hand_overs(branch uuid, type text, since uuid) returns table (collection_id uuid, signed numeric, given numeric)
+create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
@@ -397,7 +399,7 @@ language sql stable rows 10 set search_path = public, app as $$
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
-create function app.correct_hand_overs(branch uuid, type text, since uuid) returns void language plpgsql set search_path = public, app as $$
+create function app.correct_hand_overs(branch uuid, type text, since timestamptz) returns void language plpgsql set search_path = public, app as $$
 begin
   if not exists (select from cash_collections where branch_id = branch and payment_type = type and known_until > since) then
     return;
@@ -421,7 +423,7 @@ end $$;
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_known uuid;
+  first_known timestamptz;
 begin
   if new.id = (
     select id from cash_ledger

@@ -9,9 +9,9 @@ create function app.is_loan_expense(turi text) returns boolean language sql immu
   select coalesce(turi ilike 'Xodim qarz%' or turi in ('Xodimga pul berildi', 'Qarz', 'Loan', 'employee_loan'), false)
 $$;
 
--- What somebody earns or borrows is not for his colleagues.
+-- What somebody earns or borrows is not for his colleagues. The wages are those of `src/finance/financeCategories.ts`.
 create function app.is_pay(turi text) returns boolean language sql immutable as $$
-  select coalesce(turi in ('Xodim oyligi', 'Bonus', 'Oylik'), false) or app.is_loan_expense(turi)
+  select coalesce(trim(turi) in ('Oylik', 'Xodim oyligi', 'Maosh', 'salary', 'Bonus'), false) or app.is_loan_expense(turi)
 $$;
 grant execute on function app.is_pay, app.is_loan_expense to authenticated;
 

@@ -78,3 +78,25 @@ it('touches no money of another record with the same id', async () => {
   await test.ask(branch.manager, 'delete from expenses where id = $1', [sale], noon)
   expect(await branch.cash()).toEqual(['sale_second_cash in 100 03-10'])
 })
+
+it("tells what colleagues earn and owe to managers alone, and the till's sums to all", async () => {
+  const [madina, colleague] = [await test.pharmacy.hire('xodim', branch.id), await test.pharmacy.hire('xodim', branch.id)]
+  const kinds = ['Xodim oyligi', 'Maosh', 'Bonus', 'Ijara']
+  for (const turi of kinds) await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 5, turi, sabab: turi })
+  const loan = { user_id: madina.id, miqdor: 30, source: 'branch', funding_branch_id: branch.id }
+  const loan_id = await branch.save(branch.manager, 'employee_loans', loan)
+  await branch.save(branch.manager, 'employee_debt_payments', { loan_id, user_id: madina.id, amount: 10, note: 'Madina qaytardi' })
+  await test.stored(`update profiles set ism = 'Madina' where user_id = $1`, [madina.id])
+
+  const told = async (reader: typeof madina) => {
+    const ledger = await test.ask<{ about: string }>(reader, 'select about(l), note from cash_ledger l where branch_id = $1 order by id', [
+      branch.id,
+    ])
+    const expenses = await test.ask<{ sabab: string }>(reader, 'select sabab from expenses where branch_id = $1 order by created_at', [
+      branch.id,
+    ])
+    return [ledger.map(({ about }) => about), expenses.map(({ sabab }) => sabab)]
+  }
+  expect(await told(branch.manager)).toEqual([[...kinds, 'Madina', 'Madina qaytardi'], kinds])
+  expect(await told(colleague)).toEqual([[null, null, null, 'Ijara', null, null], ['Ijara']])
+})

@@ -42,6 +42,19 @@ it('lets what was repaid of a loan entered twice pay the others', async () => {
   expect(notice?.message).toMatch(/Ikki marta\. Unga to'langan 200\sso'm boshqa qarzlaringizga o'tdi$/)
 })
 
+it('tells the director of a loan that a manager deletes, and keeps it in the journal', async () => {
+  const loan = await lend(500_000, { source: 'director' })
+  await test.ask(branch.manager, `update employee_loans set is_deleted = true, delete_reason = 'Qaytardi' where id = $1`, [loan])
+  const journal = `select reason, old_data ->> 'miqdor' as sum, old_data ->> 'user_id' as person from audit_log where record_id = $1 and action = 'SOFT_DELETE'`
+  expect(await test.ask(test.director, journal, [loan])).toEqual([{ reason: 'Qaytardi', sum: '500000', person: employee.id }])
+  const told = await test.ask<{ message: string }>(
+    test.director,
+    `select message from notifications where title = 'Xodim qarzi o''chirildi' and user_id = $1 and message like '%Qaytardi'`,
+    [test.director.id],
+  )
+  expect(told).toEqual([{ message: expect.stringMatching(/: Aziz, 500\s000\sso'm\. Sabab: Qaytardi$/) }])
+})
+
 it('lets what was repaid of a mistyped loan pay the right one that is entered later that day', async () => {
   const remove = async (loan: string, now?: string) => {
     await repay(loan, 40)
@@ -133,7 +146,7 @@ it('returns what is withheld from wages to the till that paid them', async () =>
   const expense = { sana: '2026-03-11', miqdor: 500, turi: 'Xodim oyligi', client_event_id: salary }
   await branch.save(branch.manager, 'expenses', expense)
   const repayment = await repay(loan, 30, { note: '03.2026 oylikdan ushlab qolindi' })
-  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11 03.2026 oylikdan ushlab qolindi'])
+  expect(await branch.cash()).toEqual(['expense out 500 03-11', 'employee_debt_payment in 30 03-11'])
 
   await test.stored('update employee_debt_payments set amount = 20 where id = $1', [repayment])
   expect(await debts()).toEqual([{ miqdor: 100, qoldiq: 80, status: 'active' }])

@@ -95,10 +95,7 @@ it('keeps payment, expense, loans and till together through corrections and the 
 
   await correct(payment, { jami_maosh: 2000, loan_deduction: 250, paid_amount: 1750, payment_date: '2026-03-09' })
   expect([await left(), await till()]).toEqual([[50, 200], -500 - 1750])
-  expect((await branch.cash()).slice(2).sort()).toEqual([
-    'employee_debt_payment in 250 03-09 1-davr oylikdan ushlab qolindi',
-    'expense out 2000 03-09',
-  ])
+  expect((await branch.cash()).slice(2).sort()).toEqual(['employee_debt_payment in 250 03-09', 'expense out 2000 03-09'])
   await correct(payment, { loan_deduction: 450 })
   expect([await left(), await till()]).toEqual([[0, 50], -500 - 1550])
   await expect(correct(payment, { loan_deduction: 501 })).rejects.toThrow("To'lov qarz qoldig'idan katta")

@@ -35,7 +35,7 @@ begin
     -- Entered anew: a day has one sale.
     new.known_since := coalesce((
       select known_since from sales where branch_id = new.branch_id and sana = new.sana and is_deleted order by known_since limit 1
-    ), uuidv7());
+    ), this_moment());
   end if;
   return new;
 end $$;
@@ -195,10 +195,13 @@ create trigger "4_tell" after insert on customer_returns for each row
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
--- What a movement was for. The record of wages or a loan names a person: only who may read it is told.
+-- What a movement was for. Wages, bonuses and loans are told only to who may read their records.
 create function about(cash_ledger) returns text language sql stable set search_path = public, app as $$
-  select coalesce($1.note, (select sabab from expenses where id = $1.ref_id), (
-    select ism from employee_loans l join profiles p on p.user_id = l.user_id where l.id = $1.ref_id
+  select coalesce($1.note, (
+    select sabab from expenses where id = $1.ref_id
+    union all select ism from employee_loans join profiles using (user_id) where employee_loans.id = $1.ref_id
+    union all select note from employee_debt_payments where id = $1.ref_id
+    union all select note from motivation_payouts where id = $1.ref_id
   ))
 $$;
 grant execute on function about to authenticated;

@@ -55,7 +55,7 @@ declare
   reason text := 'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY');
 begin
   if settled.action = 'fill' then
-    update decided_shortages d set amount = case a.status when 'approved' then a.amount else 0 end, kept = 0, known_until = uuidv7()
+    update decided_shortages d set amount = case a.status when 'approved' then a.amount else 0 end, kept = 0, known_until = clock_timestamp()
     from kamomad_actions a where a.id = d.id and a.branch_id = settled.branch_id and a.sana = settled.sana;
     insert into decided_shortages values (settled.id, settled.amount);
   end if;
@@ -164,20 +164,22 @@ begin
 end $$;
 
 -- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over.
-create function app.later_cash(branch uuid, moment uuid) returns table (known_since uuid, sana date, change numeric, author uuid)
+create function app.later_cash(branch uuid, moment timestamptz) returns table (
+  known_since timestamptz, sana date, change numeric, author uuid
+)
 language sql stable set search_path = public, app as $$
   select known_since, sana, sum(change), (array_agg(author order by id))[1]
   from (
     select id, known_since, sana, case direction when 'in' then amount else -amount end as change, created_by as author from cash_ledger
     where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
     union all
-    select known_since, known_since, sana, 0, user_id from sales where branch_id = branch and known_since > moment and not is_deleted
+    select null, known_since, sana, 0, user_id from sales where branch_id = branch and known_since > moment and not is_deleted
   ) told
   group by known_since, sana
 $$;
 
 -- How short a day is, or by how much it is not, as a resolution knows it.
-create function app.missing_on(branch uuid, day date, known_until uuid, debtor uuid default null) returns numeric
+create function app.missing_on(branch uuid, day date, known_until timestamptz, debtor uuid default null) returns numeric
 language sql stable set search_path = public, app as $$
   select coalesce((select short - spare from cash_days(array[branch], known_until, debtor) where sana = day), 0)
 $$;

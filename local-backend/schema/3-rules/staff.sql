@@ -27,13 +27,11 @@ comment on function staff_pay is '@nullable user_id';
 grant execute on function staff_pay to authenticated;
 
 -- The hours with which somebody begins at a branch. His night ends with the day on which it began, and nobody works round the clock.
-create function app.hours_at(branch uuid, out starts time, out ends time) language plpgsql stable set search_path = public, app as $$
-begin
-  select work_start, case when work_end > work_start then work_end else '23:59' end into starts, ends
-  from branches where id = branch and work_start <> work_end and work_end - work_start < interval '23:59';
-  starts := coalesce(starts, '09:00');
-  ends := coalesce(ends, '18:00');
-end $$;
+create function app.hours_at(branch branches, out starts time, out ends time) language sql immutable as $$
+  select case when is_usual then '09:00' else branch.work_start end, case when is_usual then '18:00' when ends_late then '23:59' else branch.work_end end
+  from (select branch.work_end <= branch.work_start as ends_late,
+    branch.id is null or branch.work_start = branch.work_end or branch.work_end - branch.work_start >= interval '23:59' as is_usual) kind
+$$;
 
 create function app.complete_profile() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -41,7 +39,7 @@ begin
 
   -- Who asks for an account by himself has not chosen his hours.
   if tg_op = 'INSERT' and new.status = 'pending' and new.branch_id is not null then
-    select * into new.work_start_time, new.work_end_time from hours_at(new.branch_id);
+    select starts, ends into new.work_start_time, new.work_end_time from branches b, hours_at(b) where id = new.branch_id;
   end if;
   if tg_op = 'UPDATE' then
     if new.archived_at is distinct from old.archived_at then
@@ -219,8 +217,8 @@ begin
     user_id, ism, username, role, branch_id, telefon, baza_maosh, initial_debt, work_start_time, work_end_time, hired_at
   )
   select account, ism, username, role, branch_id, telefon, coalesce(baza_maosh, 0), coalesce(initial_debt, 0),
-    coalesce(work_start_time, (hours_at(branch_id)).starts), coalesce(work_end_time, (hours_at(branch_id)).ends), hired_at
-  from jsonb_populate_record(null::profiles, person);
+    coalesce(work_start_time, starts), coalesce(work_end_time, ends), hired_at
+  from jsonb_populate_record(null::profiles, person) p, hours_at((select b from branches b where id = p.branch_id));
 exception when unique_violation then
   raise exception 'Bu login band';
 end $$;

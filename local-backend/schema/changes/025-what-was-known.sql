@@ -1,36 +1,35 @@
--- Since when money is known, and what was known to those who signed a hand-over or decided about a shortage: ids that grow with the clock. The
--- day for which a record was sent tells what was entered anew.
-alter table cash_ledger add column known_since uuid not null default uuidv7(), add column sent_day date;
-alter table sales add column known_since uuid not null default uuidv7();
-alter table supplier_transactions add column known_since uuid not null default uuidv7();
-alter table cash_collections add column known_until uuid not null default uuidv7();
-alter table app.decided_shortages add column known_until uuid not null default uuidv7();
+-- Since when money is known, and what was known to those who signed a hand-over or decided about a shortage. The day for which a record was sent
+-- tells what was entered anew.
+alter table cash_ledger add column known_since timestamptz not null default clock_timestamp(), add column sent_day date;
+alter table sales add column known_since timestamptz not null default clock_timestamp();
+alter table supplier_transactions add column known_since timestamptz not null default clock_timestamp();
+alter table cash_collections add column known_until timestamptz not null default clock_timestamp();
+alter table app.decided_shortages add column known_until timestamptz not null default clock_timestamp();
 
 -- So far the ledger's first entry of a record told of it.
-update cash_ledger l set known_since = first.id, sent_day = l.sana
-from (select distinct on (category, ref_id) category, ref_id, id from cash_ledger order by category, ref_id, id) first
+update cash_ledger l set known_since = first.occurred_at, sent_day = l.sana
+from (select distinct on (category, ref_id) * from cash_ledger order by category, ref_id, id) first
 where (l.category, l.ref_id) = (first.category, first.ref_id);
+update sales s set known_since = coalesce((select known_since from cash_ledger where ref_id = s.id order by id limit 1), created_at);
+update supplier_transactions set known_since = created_at;
+update cash_collections c set known_until = coalesce((select known_since from cash_ledger where ref_id = c.id order by id limit 1), created_at);
 
--- The last entry by a moment, for what is in no ledger.
-create function app.last_entry(branch uuid, moment timestamptz) returns uuid language sql stable set search_path = public as $$
-  select coalesce(
-    (select id from cash_ledger where branch_id = branch and occurred_at <= moment order by occurred_at desc, id desc limit 1),
-    '00000000-0000-0000-0000-000000000000'
-  )
-$$;
-update sales s set known_since = coalesce(
-  (select known_since from cash_ledger where ref_id = s.id order by id limit 1), app.last_entry(branch_id, created_at)
-);
-update cash_collections c set known_until = coalesce(
-  (select id from cash_ledger where ref_id = c.id order by id limit 1), app.last_entry(branch_id, created_at)
-);
-update supplier_transactions set known_since = app.last_entry(branch_id, created_at) where payment_source = 'click';
+-- What was entered anew stands for what had been deleted.
+update sales s set known_since = first.known_since
+from (select distinct on (branch_id, sana) * from sales order by branch_id, sana, known_since) first
+where (s.branch_id, s.sana) = (first.branch_id, first.sana) and first.is_deleted;
+update cash_ledger l set known_since = s.known_since from sales s where s.id = l.ref_id;
+update cash_ledger l set known_since = gone.known_since
+from cash_ledger gone
+where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.branch_id, gone.category) and l.known_since > gone.known_since
+  and l.reversed_at is null and l.reversal_of_id is null and l.amount <= gone.amount
+  and (l.sana = gone.sana or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
+  and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 
 -- Each resolution keeps what was decided.
 insert into app.decided_shortages select id, amount from kamomad_actions where status = 'approved' and action = 'fill' on conflict do nothing;
-update app.decided_shortages d set known_until = app.last_entry(a.branch_id, greatest(a.created_at, debt.created_at))
+update app.decided_shortages d set known_until = greatest(a.created_at, debt.created_at)
 from kamomad_actions a left join employee_loans debt using (id) where a.id = d.id;
-drop function app.last_entry;
 
 create index on cash_ledger (branch_id, known_since);
 create index on sales (branch_id, known_since);

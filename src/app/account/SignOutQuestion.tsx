@@ -1,5 +1,5 @@
 import { Suspense, useEffect, useState } from 'react'
-import { askBeforeLosingRecords, type Unfinished } from '#/core/session/signOut'
+import { askBeforeLosingRecords, type Unfinished } from '#/core/session/lossQuestion'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 
 const UnfinishedDialog = lazyDialog(async () => (await import('./UnfinishedDialog')).UnfinishedDialog)

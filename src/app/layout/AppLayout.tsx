@@ -23,6 +23,9 @@ import { RefusedRecords } from './RefusedRecords'
 import { SyncStatusIcon } from './SyncStatusIcon'
 import { usePageState } from './usePageState'
 import { useSearchShortcuts } from './useSearchShortcuts'
+import { useWorkLeftHere } from './useWorkLeftHere'
+
+export { startWork } from '#/app/start/startWork'
 
 const GlobalSearchDialog = lazyDialog(async () => (await import('#/app/search/GlobalSearchDialog')).GlobalSearchDialog)
 
@@ -38,6 +41,7 @@ export function AppLayout() {
   const [searchOpen, setSearchOpen] = usePageState<boolean | undefined>(undefined)
   useSearchShortcuts(searchOpen === true, setSearchOpen)
   useEffect(warmUpRouteChunks, [])
+  useWorkLeftHere()
 
   return (
     <div className="min-h-dvh bg-page md:flex">

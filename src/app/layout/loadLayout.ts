@@ -1,4 +1,8 @@
 import { rememberLoaded } from '#/app/pages'
 
-/** The frame around all signed-in pages stays out of the sign-in page's code. */
-export const loadLayout = rememberLoaded(() => import('./AppLayout').then((module) => ({ default: module.AppLayout })))
+/** The frame around all signed-in pages, and what works behind them, stay out of the sign-in page's code. */
+export const loadLayout = rememberLoaded(async () => {
+  const { AppLayout, startWork } = await import('./AppLayout')
+  startWork()
+  return { default: AppLayout }
+})

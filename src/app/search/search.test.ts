@@ -11,6 +11,7 @@ test.each([
   ['Grand Pharm', 'gra', 80],
   ['Grand Pharm', 'ph', 60],
   ['Grand Pharm', 'arm', 40],
+  ['Grand Pharm', 'farm grand', 60],
   ['Grand Pharm', 'gpm', 20],
   ['Grand Pharm', 'xyz', 0],
   [null, 'a', 0],
@@ -45,6 +46,7 @@ test('a failing or late source holds nobody up; equal scores keep the order of t
 test('words are marked literally, whatever their case', () => {
   const marked = markMatches('Aspirin (100+) tabletka', 'TAB (100+) a').filter((piece) => piece.marked)
   expect(marked.map((piece) => piece.text)).toEqual(['(100+)', 'tab'])
+  expect(markMatches('Olim Yo‘ldoshev', 'yuldosh')).toContainEqual({ text: 'Yo‘ldosh', marked: true })
 })
 
 const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))

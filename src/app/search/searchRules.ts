@@ -1,4 +1,5 @@
-import { SIGN, transliterateForSearch, withoutSigns } from '#/core/textSearch'
+import { SIGN, transliterateForSearch, withoutSigns, wordsOfSearch } from '#/core/textSearch'
+
 export type SearchCategory = 'supplier' | 'supplier_tx' | 'expense' | 'client_debt'
 
 export type SearchResult = {
@@ -45,6 +46,10 @@ export function matchScore(field: string | null | undefined, query: string): num
   if (text.startsWith(wanted)) return 80
   if (text.includes(` ${wanted}`)) return 60
   if (text.includes(wanted)) return 40
+  // "Ergashev Botir" for Botir Ergashev
+  const words = wordsOfSearch(wanted)
+  if (words.length > 1 && words.every((word) => text.includes(word)))
+    return words.every((word) => ` ${text}`.includes(` ${word}`)) ? 60 : 40
   return holdsInOrder(text, wanted) ? 20 : 0
 }
 
@@ -83,8 +88,16 @@ export function groupByCategory(results: readonly SearchResult[]): Map<SearchCat
   return groups
 }
 
+/** The letters that the search takes for the same. */
+const ALIKE = ['hx', 'kq', 'ou', 'fp']
+
+function patternOf(letter: string): string {
+  const alike = ALIKE.find((letters) => letters.includes(letter))
+  return alike ? `[${alike}]` : letter.replace(/[.*+?^${}()|[\]\\]/, '\\$&')
+}
+
 /** The pattern of a word, whichever apostrophes stand in it. */
-const anySigns = (word: string) => [...word].map((letter) => letter.replace(/[.*+?^${}()|[\]\\]/, '\\$&')).join(`${SIGN}*`)
+const anySpelling = (word: string) => [...word].map(patternOf).join(`${SIGN}*`)
 
 /** Cuts a text into marked and unmarked pieces: every typed word of two letters or more is marked, the longer ones first. */
 export function markMatches(text: string, query: string): { text: string; marked: boolean }[] {
@@ -92,7 +105,7 @@ export function markMatches(text: string, query: string): { text: string; marked
     .filter((word) => word.length >= 2)
     .sort((a, b) => b.length - a.length)
   if (words.length === 0) return text ? [{ text, marked: false }] : []
-  const pattern = new RegExp(`(${words.map(anySigns).join('|')})`, 'gi')
+  const pattern = new RegExp(`(${words.map(anySpelling).join('|')})`, 'gi')
   return text
     .split(pattern)
     .map((piece, i) => ({ text: piece, marked: i % 2 === 1 }))

@@ -44,8 +44,25 @@ test('finds the records of the own pharmacy in all four places, the best match f
   expect(failures).not.toHaveBeenCalled()
 })
 
-test.each(["yo'ldosh", 'yoldosh', 'йўлдош', '943091990', '94 309', '(94) 309-1990'])('%s finds her', async (typed) => {
+test.each([
+  ...["yo'ldosh", 'yoldosh', 'йўлдош', '943091990', '94 309', '(94) 309-1990'],
+  ...['yuldosheva', 'yoldosheva malika', 'yuldasheva'],
+])('%s finds her', async (typed) => {
   expect((await search(typed)).map(({ title }) => title)).toEqual(['Malika Yo‘ldosheva'])
+})
+
+test('a firm is found in one word and in other letters, also by phones that know the first spelling only', async () => {
+  for (const typed of ['grand farm', 'grandpharm', 'gr17']) expect((await search(typed))[0]?.title, typed).toBe('Grand Pharm')
+  const { data } = await application.backendClient.from('client_debts').select('client_name').ilike('search_text', '%yoldosh%')
+  expect(data).toHaveLength(1)
+})
+
+test('a client with many debts is one row, and hides no namesake', async () => {
+  const { insert } = founders(application.backend.database)
+  const own = { pharmacy_id: application.pharmacy.id, branch_id: application.pharmacy.branches[0] }
+  for (let count = 0; count < 9; count++) await insert('client_debts', { ...own, amount: 90_000, client_name: 'Nodir Umarov' })
+  await insert('client_debts', { ...own, amount: 700, client_name: 'Nodir Hakimov' })
+  expect((await search('nodir')).map(({ title }) => title)).toEqual(['Nodir Umarov', 'Nodir Hakimov'])
 })
 
 test('only those who see the list of expenses are led there', async () => {

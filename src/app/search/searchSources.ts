@@ -1,16 +1,20 @@
+import { clientKeyOf } from '#/client_debts/clientDebts'
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
+import { groupBy } from '#/core/groupBy'
 import { formatUz } from '#/core/numberFormat'
 import type { Role } from '#/core/session/roles'
-import { searchFor } from '#/core/textSearch'
+import { searchFor, wordsOfSearch } from '#/core/textSearch'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { isSearched, type SearchPage } from './searchPages'
 import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
 
 const SEARCH_SOURCE_LIMIT = 8
 const SOURCE_LIMIT_MS = 2500
+/** Enough to find eight clients among their debts. */
+const SEARCHED_DEBTS = 40
 
-/** `text` is the query as typed, for the scores; the backend looks for each of the cleaned `words` in the `search_text` of its rows. */
+/** `text` is the query as typed, for the scores. The backend looks for each of the cleaned `words` in the `search_text` of its rows. */
 type Query = { text: string; words: readonly string[] }
 type Source = { page: SearchPage; search: (query: Query) => Promise<SearchResult[]> }
 
@@ -78,25 +82,23 @@ async function searchExpenses({ text, words }: Query): Promise<SearchResult[]> {
 }
 
 async function searchClientDebts({ text, words }: Query): Promise<SearchResult[]> {
-  const rows = backendClient.from('client_debts').select('id, client_name, phone, notes, remaining_amount, branches(nom)')
-  // A row is a debt, and the old ones of one client must not hide all others.
-  const { data } = await holding(rows, words)
-    .order('remaining_amount', { ascending: false })
-    .limit(5 * SEARCH_SOURCE_LIMIT)
-    .throwOnError()
-  const clients = new Map(data.toReversed().map((row) => [`${row.phone ?? ''} ${row.client_name}`, row]))
-  return [...clients.values()]
-    .toReversed()
-    .slice(0, SEARCH_SOURCE_LIMIT)
-    .map((row) => ({
-      id: row.id,
-      category: 'client_debt',
-      title: row.client_name,
-      subtitle: joined(row.phone, row.notes, row.branches?.nom),
-      href: `/client-debts?highlight=${row.id}`,
-      score: best(text, row.client_name, row.notes, row.phone),
-      hasNote: searchFor(text)(row.notes),
-    }))
+  const rows = backendClient.from('client_debts').select('id, branch_id, client_name, phone, notes, remaining_amount, branches(nom)')
+  const { data } = await holding(rows, words).order('remaining_amount', { ascending: false }).limit(SEARCHED_DEBTS).throwOnError()
+  // A row is a debt, and those of one client must not hide all others: his highest one stands for him.
+  const clients = groupBy(data, ({ branch_id, client_name, phone }) => `${branch_id} ${clientKeyOf(client_name, phone)}`)
+  return [...clients.values()].slice(0, SEARCH_SOURCE_LIMIT).flatMap(([row]) =>
+    row
+      ? {
+          id: row.id,
+          category: 'client_debt',
+          title: row.client_name,
+          subtitle: joined(row.phone, row.notes, row.branches?.nom),
+          href: `/client-debts?highlight=${row.id}`,
+          score: best(text, row.client_name, row.notes, row.phone),
+          hasNote: searchFor(text)(row.notes),
+        }
+      : [],
+  )
 }
 
 export const SEARCH_SOURCES: readonly Source[] = [
@@ -108,12 +110,21 @@ export const SEARCH_SOURCES: readonly Source[] = [
 
 export const searchSourcesOf = (role: Role) => SEARCH_SOURCES.filter(({ page }) => isSearched(page, role))
 
-/** Asks all sources at once. One that fails or is late gives nothing and holds nobody up. Throws when none answers. */
+/** The pattern of a long word with any vowels: "Tashkent" for "Toshkent", "Ergashov" for "Ergashev". */
+const withAnyVowels = (word: string) => (/^\p{L}{6,}$/u.test(word) ? word.replace(/[aeiou]/g, '_') : word)
+
+/** Throws when no source answers. What nobody is called is looked for once more, with other vowels. */
 export async function searchAll(typed: string, sources: readonly Pick<Source, 'search'>[]): Promise<SearchResult[]> {
   const cleaned = searchQueryCleaner(typed)
   if (!isSearchable(cleaned)) return []
-  // A phone stays whole.
-  const query = { text: typed, words: /\p{L}/u.test(cleaned) ? cleaned.split(/[\s-]+/).filter(isSearchable) : [cleaned] }
+  const words = wordsOfSearch(cleaned)
+  const found = await askSources({ text: typed, words }, sources)
+  const other = words.map(withAnyVowels)
+  return found.length > 0 || `${other}` === `${words}` ? found : askSources({ text: typed, words: other }, sources)
+}
+
+/** Asks all at once. One that fails or is late gives nothing and holds nobody up. */
+async function askSources(query: Query, sources: readonly Pick<Source, 'search'>[]): Promise<SearchResult[]> {
   const lists = await Promise.all(
     sources.map(({ search }) => {
       const late = new Promise<null>((resolve) => setTimeout(resolve, SOURCE_LIMIT_MS, null))

@@ -3,8 +3,7 @@ import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { onLifecycle, startLifecycleEvents } from '#/core/lifecycle/lifecycle'
 import { applyOrientationLock } from '#/core/lifecycle/orientation'
 import { flushAnalyticsEvents, trackEvent } from '#/core/lifecycle/telemetry'
-import { subscribeOnline } from '#/core/offline/online'
-import { runOutboxSync } from '#/core/offline/syncEngine'
+import { startOnlineTracking, subscribeOnline } from '#/core/offline/online'
 import { isAndroidApp } from '#/device/platform'
 
 const releasePushToken = async () => (await import('#/device/pushNotifications')).releasePushToken()
@@ -16,11 +15,11 @@ export async function bootstrapNative(): Promise<void> {
   if (started) return
   started = true
   installCrashHandlers()
+  startOnlineTracking()
   await startLifecycleEvents()
   onLifecycle((event) => {
     addBreadcrumb(`lifecycle:${event}`)
     if (event !== 'resume' && event !== 'online') return
-    runOutboxSync()
     flushAnalyticsEvents()
   })
   if (isAndroidApp()) {

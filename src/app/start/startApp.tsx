@@ -7,7 +7,6 @@ import { preloadPath } from '#/app/pages'
 import { withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { recordCrash } from '#/core/lifecycle/crashLog'
-import { startOfflineEngine } from '#/core/offline/offlineEngine'
 import { openStartFeed } from '#/core/query/openStartFeed'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
@@ -16,7 +15,6 @@ import { learnProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { isAndroidApp } from '#/device/platform'
 import { bootstrapNative } from './bootstrapNative'
-import { wireAreas } from './wireAreas'
 
 const FIRST_PAGE_LIMIT_MS = 3000
 const KEPT_ANSWERS_LIMIT_MS = 500
@@ -35,8 +33,6 @@ export function startApp(root: HTMLElement): void {
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
   if (isAndroidApp()) deleteOldShareFiles().catch(() => undefined)
   const keptAnswers = withTimeout(startQueryLayer(), KEPT_ANSWERS_LIMIT_MS, 'keptAnswers').catch(() => undefined)
-  startOfflineEngine(queryClient)
-  wireAreas()
 
   // What the error boundary cannot catch takes the whole page away.
   const onUncaughtError = (error: unknown) => {

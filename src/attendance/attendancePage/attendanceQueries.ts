@@ -5,13 +5,13 @@ import type { DateRange } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { fetchLeaves } from '../staffTerms'
-import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '../workTerms'
+import { fetchStaffTerms } from '../staffTerms'
+import { USUAL_TERMS } from '../workTerms'
 
 async function readPeople(days: DateRange) {
-  const columns = `ism, role, archived_at, employee_status, ${TERMS_COLUMNS}` as const
-  const [{ data }, leaves] = await Promise.all([backendClient.from('profiles').select(columns).throwOnError(), fetchLeaves(days)])
-  return new Map(data.map((profile) => [profile.user_id, { ...profile, terms: workTermsOf(profile, leaves) }]))
+  const people = backendClient.from('profiles').select('user_id, ism, role, archived_at, employee_status, status')
+  const [{ data }, termsOf] = await Promise.all([people.throwOnError(), fetchStaffTerms(days)])
+  return new Map(data.map((profile) => [profile.user_id, { ...profile, terms: termsOf(profile) }]))
 }
 
 async function readHistory({ from, to }: DateRange, userId: string | null) {

@@ -26,8 +26,7 @@ test.each([
 
 test('only who should have come is missed', () => {
   const absence = (terms: Partial<WorkTerms>) => rowOf([], [], terms)?.attendance_status
-  expect(absence({ leaveDays: ['2026-09-10'] })).toBe('leave')
-  expect(absence({ offDays: [4] })).toBe('rest')
+  expect(absence({ free: { '2026-09-10': 'leave' } })).toBe('leave')
   expect(absence({ workStart: '20:00' })).toBe('future')
 })
 

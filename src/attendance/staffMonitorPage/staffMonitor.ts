@@ -7,24 +7,23 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds, tashkentDate, tashkentTime } from '#/core/tashkent'
 import { arrivalStatus } from '../attendanceStatus'
-import { fetchLeaves } from '../staffTerms'
+import { fetchStaffTerms } from '../staffTerms'
 import { dailyWorkSummary } from '../workHours'
-import { TERMS_COLUMNS, workTermsOf } from '../workTerms'
 
 const SESSION_COLUMNS =
   'id, user_id, keldim_vaqt, ketdim_vaqt, status, needs_review, signal_state, last_fix_at, last_ping_at, last_heartbeat_at, native_hb_at, bubble_active, hb_battery_pct' as const
 
 async function readStaffStatus({ from, to }: DateRange) {
   const bounds = dayBounds(from, to)
-  const [profiles, leaves, branches, sessions, sales] = await Promise.all([
+  const [profiles, termsOf, branches, sessions, sales] = await Promise.all([
     backendClient
       .from('profiles')
-      .select(`id, ism, branch_id, role, archived_at, employee_status, status, ${TERMS_COLUMNS}` as const)
+      .select('id, user_id, ism, branch_id, role, archived_at, employee_status, status')
       .not('branch_id', 'is', null)
       .is('archived_at', null)
       .order('ism')
       .throwOnError(),
-    fetchLeaves({ from, to }),
+    fetchStaffTerms({ from, to }),
     backendClient.from('branches').select('id, nom').eq('is_active', true).is('archived_at', null).order('nom').throwOnError(),
     fetchAllPages((first, last) =>
       backendClient
@@ -48,7 +47,7 @@ async function readStaffStatus({ from, to }: DateRange) {
         .range(first, last),
     ),
   ])
-  const staff = profiles.data.filter(isActiveStaff).map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
+  const staff = profiles.data.filter(isActiveStaff).map((person) => ({ ...person, terms: termsOf(person) }))
   const names = new Map(staff.map((profile) => [profile.user_id, { ism: profile.ism }]))
   return {
     days: { from, to },

@@ -12,7 +12,7 @@ import { watchInBrowser } from './browserWatch'
 import type { ExitHandlers } from './exitMachine'
 import { findTrackingGap } from './gapCheck'
 import { notifyGpsSignalLost } from './lostSignal'
-import { reconcileNativeGeofence, startNativeGeofence } from './nativeGeofence'
+import { canFollowNatively, reconcileNativeGeofence, startNativeGeofence } from './nativeGeofence'
 import { type ActiveSession, recoverNativeTracking, setActiveTrackingSession } from './nativeRecovery'
 import type { WatchedSession } from './positionWatch'
 import { watchInShell } from './shellWatch'
@@ -84,8 +84,8 @@ function PositionWatch({ session, startedAt, onGap }: PositionWatchProps) {
     return () => clearInterval(timer)
   }, [])
 
-  // A shell without the shift service, or one whose service has stopped, watches in another way.
-  const isUnwatched = isNativeShell() && status === null
+  // Where the phone's services don't run, or not for this shift, the application watches itself.
+  const isUnwatched = isNativeShell() && (status === null || !canFollowNatively(session.sessionId))
   const watch = useEffectEvent(() => (isNativeShell() ? watchInShell : watchInBrowser)(session, exitHandlers(startedAt)))
   useEffect(() => (isUnwatched || !isNativeShell() ? watch() : undefined), [isUnwatched])
 

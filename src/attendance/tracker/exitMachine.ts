@@ -19,7 +19,7 @@ type Track = {
   lastLogged?: { latitude: number; longitude: number; at: number }
 }
 
-const TIME_TO_RETURN_MS = 3 * 60_000
+export const TIME_TO_RETURN_MS = 3 * 60_000
 const SAME_PLACE_M = 5
 const SAME_PLACE_MS = 4 * 60_000
 
@@ -39,8 +39,9 @@ export const clearGeofenceState = (session: SessionKey): void => void tracks.del
 /** Keeps a sample of an open session. With `handlers` it also counts for leaving the branch's area. */
 export async function processGeofenceSample(sample: LocationSample, handlers?: ExitHandlers): Promise<void> {
   const track = trackOf(sample)
+  const takenAt = Date.now()
   await log(sample, track)
-  if (handlers) await watchExit(sample, track, handlers)
+  if (handlers) await watchExit(sample, track, handlers, takenAt)
 }
 
 async function log(sample: LocationSample, track: Track): Promise<void> {
@@ -55,7 +56,7 @@ async function log(sample: LocationSample, track: Track): Promise<void> {
 }
 
 /** Whoever is away for three minutes is checked out, by the next sample that proves it. */
-async function watchExit(sample: LocationSample, track: Track, handlers: ExitHandlers): Promise<void> {
+async function watchExit(sample: LocationSample, track: Track, handlers: ExitHandlers, takenAt: number): Promise<void> {
   if (sample.is_inside_radius) {
     const wasPending = track.outsideSince !== null && !track.isCheckedOut
     track.outsideSince = null
@@ -71,13 +72,13 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   const note = (event_type: string) => recordLocationLog({ ...sample, event_type }).catch((error) => logFailure(event_type, error))
 
   if (track.outsideSince === null) {
-    track.outsideSince = Date.now()
+    track.outsideSince = takenAt
     await note('exit_pending')
     handlers.onPendingExit(distance)
     void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
     return
   }
-  if (Date.now() - track.outsideSince < TIME_TO_RETURN_MS) return
+  if (takenAt - track.outsideSince < TIME_TO_RETURN_MS) return
   track.isCheckedOut = true
   try {
     await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true })

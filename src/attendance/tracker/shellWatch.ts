@@ -1,9 +1,10 @@
 import { logFailure } from '#/core/backend/requests'
+import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import type { LocationSample } from '../capture/recordAttendance'
 import { checkLocationPermissions, getPlatform, openAppSettings } from '../locationAccuracy'
 import { BackgroundGeolocation, type WatchedPosition } from '../phonePlugins'
-import { clearGeofenceState, type ExitHandlers, processGeofenceSample } from './exitMachine'
+import { clearGeofenceState, type ExitHandlers, processGeofenceSample, TIME_TO_RETURN_MS } from './exitMachine'
 import { clearFixHistory, findFaultOfFix } from './gpsFix'
 import { notifyNativeThrottled } from './localNotices'
 import { readPosition, sampleBase, type WatchedSession, withoutPosition } from './positionWatch'
@@ -40,6 +41,7 @@ export function watchInShell(session: WatchedSession, handlers: ExitHandlers): (
   const base = sampleBase(session)
   let isOver = false
   let loggedAt = 0
+  let believedAt = 0
   let loggedPlace: { latitude: number; longitude: number } | undefined
   let movedAt = Date.now()
   let wasInside: boolean | undefined
@@ -66,15 +68,19 @@ export function watchInShell(session: WatchedSession, handlers: ExitHandlers): (
     const crossing = !fault && wasInside !== undefined && wasInside !== isInside && (isInside ? 'geofence_enter' : 'geofence_exit')
     if (!fault) wasInside = isInside
     updateTrackerStatus({ gps: 'on', ...(!fault && { inside: isInside ? 'in' : 'out' }) })
-    if (!fault && !crossing && now - loggedAt < LOG_EVERY_MS) return
+    // Whoever is away counts as soon as his time to return is over, whatever the phone has made up meanwhile.
+    const isAwayTooLong = !isInside && now - believedAt > TIME_TO_RETURN_MS
+    if (!fault && !crossing && !isAwayTooLong && now - loggedAt < LOG_EVERY_MS) return
 
     loggedAt = now
+    if (!fault) believedAt = now
     loggedPlace = { latitude, longitude }
     const usual = now - movedAt > IDLE_AFTER_MS ? 'idle_native_bg' : 'native_bg'
     keep({ ...place, event_type: fault ?? (crossing || usual) }, !fault)
     if (crossing === 'geofence_exit') {
-      const body = `Filialdan ${place.distance_from_branch} m uzoqlikdasiz. 3 daqiqa ichida qaytmasangiz, avtomatik chiqish bo‘ladi.`
-      void notifyNativeThrottled('geofence_exit', { title: 'Ish hududidan chiqdingiz', body })
+      const distance = `Filialdan ${place.distance_from_branch} m uzoqlikdasiz.`
+      const whatFollows = getAttendanceMode() === 'strict' ? ' 3 daqiqa ichida qaytmasangiz, avtomatik chiqish bo‘ladi.' : ''
+      void notifyNativeThrottled('geofence_exit', { title: 'Ish hududidan chiqdingiz', body: distance + whatFollows })
     } else if (crossing) {
       void notifyNativeThrottled('geofence_return', { title: 'Ish hududiga qaytdingiz', body: 'Davomat sessiyasi davom etmoqda.' })
     }
@@ -115,7 +121,9 @@ export function watchInShell(session: WatchedSession, handlers: ExitHandlers): (
     if (isOver) return
     if (!coords) return keep({ ...withoutPosition, event_type: 'tracking_stopped' }, false)
     loggedAt = Date.now()
-    keep({ ...locate(coords), event_type: 'native_watchdog' }, !findFaultOfFix({ userId: session.userId, ...coords }))
+    const { latitude, longitude, accuracy } = coords // a browser's position has getters, which a spread leaves out
+    const fault = findFaultOfFix({ userId: session.userId, latitude, longitude, accuracy })
+    keep({ ...locate(coords), event_type: 'native_watchdog' }, !fault)
   }
 
   start().catch((error) => console.error('[native-bg-tracker] init failed:', error))

@@ -8,7 +8,6 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   avg_ustama: true,
   cycle_days: true,
   find_client: true,
-  free_days: true,
   get_branch_daily_summary: true,
   get_branch_public_info: true,
   get_public_pharmacy_name: true,
@@ -36,6 +35,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   supplier_tx_totals: true,
   user_history_counts: true,
   verify_receipt: true,
+  work_terms: true,
 }
 
 /** Whether a request changes nothing in the backend: whoever gets no answer may simply ask again. */

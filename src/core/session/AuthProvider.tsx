@@ -2,15 +2,14 @@ import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession } from '#/core/backend/storedSession'
-import { keepSettling } from '#/core/halfDone'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { watchTable } from '#/core/query/changeFeed'
 import { startQueryCachePersistence } from '#/core/query/persistence'
 import { queryClient } from '#/core/query/queryClient'
 import { dismissToasts, showUnread } from '#/core/ui/toast'
+import { finishSignOut } from './finishSignOut'
 import { fetchProfile } from './profile'
 import { createSession } from './session'
-import { finishSignOut, sendRecordsOfAccount, signOut } from './signOut'
 import { AuthContext } from './useAuth'
 
 const SESSION_LIMIT_MS = 8000
@@ -56,13 +55,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const userId = state.user?.id
   useEffect(() => {
     if (!userId) return
-    void sendRecordsOfAccount()
     showUnread()
-    const stopSettling = keepSettling()
-    return () => {
-      stopSettling()
-      dismissToasts() // whoever signs in next must neither read them nor close them
-    }
+    return dismissToasts // whoever signs in next must neither read them nor close them
   }, [userId])
   useEffect(() => {
     if (!userId) return
@@ -70,5 +64,5 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // Without a name the feed only says that it stands.
     return watchTable(`own-profile-${userId}`, own, ({ ids }) => (ids ? session.profileChanged() : session.resume()))
   }, [session, userId])
-  return <AuthContext value={{ ...state, signOut: () => signOut(session) }}>{children}</AuthContext>
+  return <AuthContext value={{ ...state, signOut: async () => (await import('./signOut')).signOut(session) }}>{children}</AuthContext>
 }

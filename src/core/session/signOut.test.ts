@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
 import { enqueueOutboxRecord, listOutboxRecords, type OutboxPayload } from '#/core/offline/outbox'
 import { registerOutboxHandler, runOutboxSync } from '#/core/offline/syncEngine'
-import { askBeforeLosingRecords, finishSignOut, isNothing, onSignOut, signOut } from './signOut'
+import { finishSignOut } from './finishSignOut'
+import { askBeforeLosingRecords, isNothing } from './lossQuestion'
+import { onSignOut, signOut } from './signOut'
 
 const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
 

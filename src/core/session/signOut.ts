@@ -1,42 +1,26 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { deleteOwnTexts, deleteStoredSession, markSignedOut, readSignedOutUser, readStoredSessionUser } from '#/core/backend/storedSession'
+import { deleteStoredSession, markSignedOut, readStoredSessionUser } from '#/core/backend/storedSession'
 import { countHalfDone, settleHalfDone } from '#/core/halfDone'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listWaitingRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
 import { sendAllNow, untilSyncEnds } from '#/core/offline/syncTriggers'
-import { clearQueryCache } from '#/core/query/persistence'
 import { dismissToasts } from '#/core/ui/toast'
+import { clearDataOf } from './finishSignOut'
+import { isNothing, mayLose, type Unfinished } from './lossQuestion'
 import type { SignOutResult } from './useAuth'
 
 const SEND_LIMIT_MS = 10_000
 const STEP_LIMIT_MS = 4000
 
 type Step = () => Promise<unknown>
-/** What would stay behind on this device. */
-export type Unfinished = {
-  /** Records that have never reached the backend: they would be lost. */
-  unsent: number
-  /** Payments of which the backend has a part. They wait for the user here, and until he signs in again the till is wrong. */
-  halfDone: number
-}
-/** Gets what stays behind as soon as it is known, and answers whether the user still signs out. */
-export type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
-
 const steps = new Set<Step>()
-export const isNothing = ({ unsent, halfDone }: Unfinished): boolean => unsent + halfDone === 0
-let mayLose: LossQuestion = async (left) => isNothing(await left)
 
 /** Runs the step at every sign-out, while the session still stands. */
 export function onSignOut(step: Step): () => void {
   steps.add(step)
   return () => void steps.delete(step)
-}
-
-/** Registers the question that is put before anything stays behind. */
-export function askBeforeLosingRecords(ask: LossQuestion): void {
-  mayLose = ask
 }
 
 /** The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
@@ -81,21 +65,6 @@ type Leaving = {
   /** Closes the screens: what would be entered from now on would be lost. */
   close: () => void
   forget: () => void
-}
-
-/** Nothing that the user has read or only begun to enter stays on this device. */
-async function clearDataOf(userId: string): Promise<void> {
-  await clearQueryCache()
-  deleteOwnTexts(userId)
-}
-
-/**
- * For the start: the application may have been closed while somebody signed out. His records are left alone: a page that was still
- * open may have kept one since, about which nobody has asked him.
- */
-export async function finishSignOut(): Promise<void> {
-  const userId = readSignedOutUser()
-  if (userId && !readStoredSessionUser()) await clearDataOf(userId)
 }
 
 /** Ends the session and clears what the user left on this device, whatever the backend answers. */

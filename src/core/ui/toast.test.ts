@@ -1,15 +1,17 @@
 import { beforeEach, expect, test } from 'vitest'
 import { dismissError, dismissToasts, notify, notifyUntilRead, showToastsWith, showUnread } from './toast'
 
-type Shown = { text: string; duration?: number; onDismiss: () => void; action?: { onClick: () => void } }
+type Shown = { id: number; text: string; duration?: number; onDismiss: () => void; action?: { onClick: () => void } }
 
 let shown: Shown[] = []
+let newest = 0
 const add = (text: string, options: object) => {
-  shown.push({ text, ...options } as Shown)
-  return text
+  newest++
+  shown.push({ ...options, id: newest, text } as Shown)
+  return newest
 }
-const dismiss = (id?: string) => {
-  const gone = shown.filter(({ text }) => id === undefined || text === id)
+const dismiss = (which?: string | number) => {
+  const gone = shown.filter(({ id, text }) => which === undefined || [id, text].includes(which))
   shown = shown.filter((message) => !gone.includes(message))
   for (const { onDismiss } of gone) onDismiss()
 }
@@ -17,6 +19,7 @@ showToastsWith({ success: add, info: add, warning: add, error: add, dismiss } as
 
 const texts = async () => {
   await Promise.resolve()
+  await new Promise((resolve) => setTimeout(resolve))
   return shown.map(({ text }) => text)
 }
 beforeEach(dismissToasts)

@@ -66,7 +66,8 @@ function put(message: Message, show: typeof Show) {
     onAutoClose: onGone,
     onDismiss: onGone,
   })
-  const current = { message, close: () => show.dismiss(id) }
+  // The host draws a message a moment late, and cannot take away what is not there yet.
+  const current = { message, close: () => void setTimeout(() => show.dismiss(id)) }
   shown = current
   before?.close()
 }
@@ -118,8 +119,9 @@ export const dismissError = (): void =>
 
 /** Takes away what is shown: the user has gone on, and an old message would speak of the new state. */
 export const dismissToasts = (): void =>
-  void host.then((show) => {
+  void host.then(() => {
     waiting = []
+    const last = shown
     shown = undefined
-    show.dismiss()
+    last?.close()
   })

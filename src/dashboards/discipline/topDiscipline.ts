@@ -1,6 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
-import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DayKey, parseYmd, periodStart } from '#/core/days'
@@ -11,7 +10,7 @@ const PLACES = 5
 
 const readStaff = () =>
   fetchAllPages((first, last) => {
-    const staff = backendClient.from('profiles').select(`id, ism, avatar_url, branch_id, ${TERMS_COLUMNS}`).in('role', ['xodim', 'menejer'])
+    const staff = backendClient.from('profiles').select('id, user_id, ism, avatar_url, branch_id').in('role', ['xodim', 'menejer'])
     return staff.is('archived_at', null).order('id').range(first, last)
   })
 
@@ -40,12 +39,12 @@ export const topDisciplineQuery = (today: DayKey) =>
     queryKey: ['discipline-top', today],
     queryFn: async () => {
       const monthStart = periodStart('month', today)
-      const [staff, attendance, branches, payments, leaves] = await Promise.all([
+      const [staff, attendance, branches, payments, termsOf] = await Promise.all([
         readStaff(),
         readAttendance(monthStart, today),
         readBranches(),
         readDebtPayments(monthStart, today),
-        fetchLeaves({ from: monthStart, to: today }),
+        fetchStaffTerms({ from: monthStart, to: today }),
       ])
       const rowsOf = groupBy(attendance, ({ user_id }) => user_id)
       const paymentsOf = groupBy(payments, ({ user_id }) => user_id)
@@ -56,7 +55,7 @@ export const topDisciplineQuery = (today: DayKey) =>
           const { id, user_id, ism, avatar_url, branch_id } = person
           const debtPaymentDays = new Set(paymentsOf.get(user_id ?? '')?.map(({ payment_date }) => payment_date)).size
           const rows = rowsOf.get(user_id ?? '') ?? []
-          const { score, raw } = computeDisciplineScore({ rows, range, terms: workTermsOf(person, leaves), debtPaymentDays })
+          const { score, raw } = computeDisciplineScore({ rows, range, terms: termsOf(person), debtPaymentDays })
           const { attendancePct, onTimePct, workedDays } = raw
           return {
             id,

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
-import { absenceIn, TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
+import { absenceIn } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
@@ -12,10 +12,7 @@ import { fetchReportRows } from '#/finance/periodRows'
 
 const fetchStaff = (branchId: string) =>
   fetchAllPages((first, last) => {
-    const staff = backendClient
-      .from('profiles')
-      .select(`ism, role, ${TERMS_COLUMNS}` as const)
-      .eq('branch_id', branchId)
+    const staff = backendClient.from('profiles').select('user_id, ism, role').eq('branch_id', branchId)
     return staff.is('archived_at', null).not('status', 'in', APPLICANTS).order('ism').order('id').range(first, last)
   })
 
@@ -30,13 +27,13 @@ const fetchAttendance = (branchId: string, days: DateRange) =>
 
 async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
   const scope = { from, to, branchIds: [branchId] }
-  const [rows, people, leaves, attendance] = await Promise.all([
+  const [rows, people, termsOf, attendance] = await Promise.all([
     fetchReportRows(scope),
     fetchStaff(branchId),
-    fetchLeaves(scope),
+    fetchStaffTerms(scope),
     fetchAttendance(branchId, scope),
   ])
-  const staff = people.map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
+  const staff = people.map((person) => ({ ...person, terms: termsOf(person) }))
   return { ...rows, staff, attendance }
 }
 

@@ -1,6 +1,5 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
-import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { type DayKey, parseYmd } from '#/core/days'
@@ -30,12 +29,9 @@ const readAttendance = (userIds: readonly string[], { moments }: Month) =>
 /** Also who has left: his missing days are days without him. */
 const readTeam = (branchId: string) =>
   fetchAllPages((first, last) => {
-    const team = backendClient.from('profiles').select(TERMS_COLUMNS).eq('branch_id', branchId).eq('role', 'xodim')
+    const team = backendClient.from('profiles').select('user_id').eq('branch_id', branchId).eq('role', 'xodim')
     return team.not('status', 'in', APPLICANTS).order('id').range(first, last)
   })
-
-const readManager = async (userId: string) =>
-  (await backendClient.from('profiles').select(TERMS_COLUMNS).eq('user_id', userId).single().throwOnError()).data
 
 const readExpired = (branchId: string, { year, month }: Month) =>
   fetchAllPages((first, last) => {
@@ -60,15 +56,15 @@ const readBranch = (branchId: string, month: Month) =>
 async function rateManager(userId: string, branchId: string | null) {
   const month = thisMonth()
   const ofBranch = branchId ? readBranch(branchId, month) : ([[], [], [], []] satisfies [[], [], [], []])
-  const [manager, leaves, [team, expired, payouts, srogSales]] = await Promise.all([readManager(userId), fetchLeaves(month.days), ofBranch])
+  const [termsOf, [team, expired, payouts, srogSales]] = await Promise.all([fetchStaffTerms(month.days), ofBranch])
   const teamIds = team.flatMap(({ user_id }) => user_id ?? [])
   const sessions = groupBy(await readAttendance([userId, ...teamIds], month), ({ user_id }) => user_id)
-  const disciplineOf = (person: typeof manager) => {
+  const disciplineOf = (person: { user_id: string | null }) => {
     const rows = sessions.get(person.user_id ?? '') ?? []
-    return computeDisciplineScore({ rows, range: month.days, terms: workTermsOf(person, leaves) })
+    return computeDisciplineScore({ rows, range: month.days, terms: termsOf(person) })
   }
   return computeManagerScore({
-    managerDiscipline: disciplineOf(manager),
+    managerDiscipline: disciplineOf({ user_id: userId }),
     teamScores: team.map((person) => disciplineOf(person).score),
     expiredAmount: sumMoney(expired.map(({ amount }) => amount)),
     teamMotivCount: payouts.filter(({ employee_id }) => teamIds.includes(employee_id)).length,

@@ -24,7 +24,7 @@ const rows: GeneralReportRows = {
     person('Vali', 'b'),
     person('Guli', 'other'),
     person('Olim', 'c', { workStart: '14:00:00' }),
-    person('Zilola', 'b', { leaveDays: ['2026-12-01', '2026-12-02', '2026-12-03'] }),
+    person('Zilola', 'b', { free: { '2026-12-01': 'leave', '2026-12-02': 'leave', '2026-12-03': 'leave' } }),
   ],
   attendance: [
     visit('2026-12-01T04:15:59+00:00', '2026-12-01T12:36:00+00:00', 'normal'),

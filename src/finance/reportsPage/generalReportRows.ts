@@ -1,5 +1,4 @@
-import { fetchLeaves } from '#/attendance/staffTerms'
-import { TERMS_COLUMNS, workTermsOf } from '#/attendance/workTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
@@ -13,19 +12,19 @@ const pages = { pageSize: 1000 }
 
 /** `own` is of the branch, all others are of the whole pharmacy. */
 export async function fetchGeneralReport(period: DateRange, branchId?: string) {
-  const [own, ustama, supplierRows, attendance, profiles, leaves, suppliers, branches] = await Promise.all([
+  const [own, ustama, supplierRows, attendance, profiles, termsOf, suppliers, branches] = await Promise.all([
     fetchReportRows({ ...period, branchIds: branchId ? [branchId] : [] }),
     fetchAvgUstama(period.from, period.to, branchId),
     fetchSupplierRows(period),
     fetchAttendance(period),
     fetchProfiles(),
-    fetchLeaves(period),
+    fetchStaffTerms(period),
     fetchSuppliers(),
     fetchOpenBranches(),
   ])
   const staff = profiles
     .filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
-    .map((person) => ({ ...person, terms: workTermsOf(person, leaves) }))
+    .map((person) => ({ ...person, terms: termsOf(person) }))
   return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
 
@@ -41,7 +40,6 @@ function fetchAttendance({ from, to }: DateRange) {
 }
 
 function fetchProfiles() {
-  const columns = `ism, branch_id, role, archived_at, ${TERMS_COLUMNS}` as const
-  const ofBranches = () => backendClient.from('profiles').select(columns).not('branch_id', 'is', null)
+  const ofBranches = () => backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at').not('branch_id', 'is', null)
   return fetchAllPages((first, last) => ofBranches().order('ism').order('id').range(first, last), pages)
 }

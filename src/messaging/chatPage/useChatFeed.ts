@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { openFeed } from '#/core/query/changeFeed'
@@ -11,13 +11,9 @@ import { addLiveMessage, type ChatMessage, expectGap, type HeldMessages } from '
 
 const PAUSE_MS = 1200
 
-/**
- * Keeps chats, members and messages current while the page is open. `onCatchUp` is called when the open chat is read again, because the
- * connection stands anew or the phone has slept.
- */
-export function useChatFeed(userId: string, onCatchUp: () => void): void {
+/** Keeps chats, members and messages current while the page is open. */
+export function useChatFeed(userId: string): void {
   const client = useQueryClient()
-  const tellCatchUp = useEffectEvent(onCatchUp)
 
   useEffect(() => {
     if (!userId) return
@@ -47,7 +43,6 @@ export function useChatFeed(userId: string, onCatchUp: () => void): void {
       lists.request()
       markGaps()
       void client.refetchQueries({ ...messages, type: 'active' })
-      tellCatchUp()
     }
 
     /** Somebody who was hired while the page is open has no name on it yet. */

@@ -30,8 +30,7 @@ const read = (start: string, end: string, more: Partial<SalaryRead> = {}): Salar
   payments: [],
   bonuses: [],
   sessions: [],
-  terms: USUAL_TERMS,
-  accountSince: start,
+  terms: { ...USUAL_TERMS, since: start },
   ...more,
 })
 it.each([

@@ -39,11 +39,7 @@ export function elapsedCycleDays(start: DayKey, today: DayKey): number {
 export type MyCycleView = ReturnType<typeof viewCycles>[number]
 
 /** The cycles with what was paid and worked in them, in the order given. */
-export function viewCycles(
-  { cycles, payments, bonuses, accountSince }: SalaryRead,
-  sessions: ReadonlyMap<DayKey, OwnSession[]>,
-  today: DayKey,
-) {
+export function viewCycles({ cycles, payments, bonuses, terms }: SalaryRead, sessions: ReadonlyMap<DayKey, OwnSession[]>, today: DayKey) {
   const paymentsByCycle = groupBy(payments, (payment) => payment.cycle_id)
   const datedBonuses = bonuses.map(({ amount, created_at }) => ({ amount, day: tashkentDate(created_at) }))
   return cycles.map(({ id, cycle_no, kind, cycle_start: start, cycle_end: end, base_salary, marked_paid }) => {
@@ -63,7 +59,7 @@ export function viewCycles(
       paid: state.paid,
       remaining: state.remaining,
       status: state.status,
-      isOwed: isOwed(state, end, accountSince),
+      isOwed: isOwed(state, end, terms.since),
       len: state.length > 0 ? state.length : CYCLE_DAYS,
     }
   })

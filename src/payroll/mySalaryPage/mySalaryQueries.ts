@@ -1,14 +1,12 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
-import { TERMS_COLUMNS, USUAL_TERMS, workTermsOf } from '#/attendance/workTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, logFailure, withTimeout } from '#/core/backend/requests'
-import { tashkentDate } from '#/core/tashkent'
+import { addDays, todayYmd } from '#/core/days'
 
 /** Older sessions than these no longer count in the days of old cycles. */
 const MOST_SESSIONS = 1000
 const MOST_LOGS = 2000
-const EVER = { from: '2000-01-01', to: '2999-12-31' }
 
 export const mySalaryQuery = (userId: string) =>
   queryOptions({ queryKey: ['my-salary', userId] as const, queryFn: () => readSalary(userId), staleTime: 0, meta: { isKept: true } })
@@ -16,7 +14,7 @@ export const mySalaryQuery = (userId: string) =>
 async function readSalary(userId: string) {
   // The backend adds the cycles that have begun since. Without them there are still the older ones.
   await withTimeout(backendClient.rpc('ensure_salary_cycles').throwOnError()).catch((error) => logFailure('ensure_salary_cycles', error))
-  const [cycles, payments, bonuses, sessions, profile, leaves] = await Promise.all([
+  const [cycles, payments, bonuses, sessions, termsOf] = await Promise.all([
     backendClient
       .from('salary_cycles')
       .select('id, cycle_no, cycle_start, cycle_end, base_salary, marked_paid, kind')
@@ -42,16 +40,15 @@ async function readSalary(userId: string) {
       .order('keldim_vaqt', { ascending: false })
       .limit(MOST_SESSIONS)
       .throwOnError(),
-    backendClient.from('profiles').select(TERMS_COLUMNS).eq('user_id', userId).maybeSingle().throwOnError(),
-    fetchLeaves(EVER, [userId]),
+    // Every cycle that has begun ends within a month.
+    fetchStaffTerms({ from: '2000-01-01', to: addDays(todayYmd(), 31) }, [userId]),
   ])
   return {
     cycles: cycles.data,
     payments,
     bonuses: bonuses.data,
     sessions: sessions.data,
-    terms: profile.data ? workTermsOf(profile.data, leaves) : USUAL_TERMS,
-    accountSince: profile.data ? tashkentDate(profile.data.created_at) : undefined,
+    terms: termsOf({ user_id: userId }),
   }
 }
 

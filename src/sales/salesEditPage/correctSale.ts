@@ -12,7 +12,7 @@ import { DAY_TAKEN } from '../record/salesService'
 import { normalizeSaleValues, REGISTER_COLUMNS, type SaleValues } from '../saleFields'
 
 type SaleRow = Database['public']['Tables']['sales']['Row']
-export type DaySale = Omit<SaleRow, 'pharmacy_id' | 'client_event_id' | 'is_deleted' | 'created_at'>
+export type DaySale = Omit<SaleRow, 'pharmacy_id' | 'client_event_id' | 'is_deleted' | 'created_at' | 'known_since'>
 
 const TAKEN_KEY_CODE = '23505'
 const RECORD_GONE = 'Yozuv topilmadi'

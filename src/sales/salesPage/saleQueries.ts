@@ -13,17 +13,16 @@ const dayContextQuery = (branchId: string, date: DayKey) =>
   queryOptions({
     queryKey: queryKeys.dashboard('salesTodayContext', { branchId, date }),
     queryFn: async () => {
-      const ofTheDay = { branch_id: branchId, sana: date, is_deleted: false }
-      const [expenses, payments] = await Promise.all([
-        backendClient
-          .from('expenses')
-          .select('miqdor, client_event_id')
-          .match(ofTheDay)
-          .neq('turi', 'supplier_expense')
-          .neq('source', 'director'),
-        backendClient.from('supplier_transactions').select('miqdor').match(ofTheDay).eq('tur', 'tolov'),
+      const ofTheDay = { branch_id: branchId, sana: date }
+      // Of the expenses an employee reads all but what his colleagues are paid: the sum stands in the ledger.
+      const spent = backendClient.from('cash_ledger').select('direction, amount').match(ofTheDay)
+      const payments = backendClient.from('supplier_transactions').select('miqdor').match(ofTheDay)
+      const [ledger, expenses, suppliers] = await Promise.all([
+        spent.in('category', ['expense', 'doctor_bonus']),
+        backendClient.from('expenses').select('client_event_id').match(ofTheDay),
+        payments.eq('tur', 'tolov').eq('is_deleted', false),
       ])
-      return { expenses: expenses.data, payments: payments.data }
+      return { spent: ledger.data, expenses: expenses.data, payments: suppliers.data }
     },
   })
 
@@ -31,17 +30,15 @@ const dayContextQuery = (branchId: string, date: DayKey) =>
 export function useDayContext(branchId: string, date: DayKey) {
   const { data } = useQuery({ ...dayContextQuery(branchId, date), enabled: branchId !== '' })
   const { data: waiting = [] } = useQuery(waitingExpensesQuery)
-  const stored = data?.expenses ?? []
   // The backend may have one of them nevertheless: only its answer got lost.
-  const isStored = (id: string) => stored.some(({ client_event_id }) => client_event_id === id)
-  const unsent = paidByBranch(waiting, branchId).flatMap(({ id, row }) => (row.sana === date && !isStored(id) ? row : []))
+  const isStored = (id: string) => data?.expenses?.some(({ client_event_id }) => client_event_id === id)
+  const unsent = paidByBranch(waiting, branchId).filter(({ id, row }) => row.sana === date && !isStored(id))
+  const spent = data?.spent?.map(({ direction, amount }) => (direction === 'out' ? amount : -amount))
   return {
-    expenses: data?.expenses ? sumRows([...stored, ...unsent]) : undefined,
-    supplier: data?.payments ? sumRows(data.payments) : undefined,
+    expenses: spent && data?.expenses ? sumMoney([...spent, ...unsent.map(({ row }) => row.miqdor)]) : undefined,
+    supplier: data?.payments ? sumMoney(data.payments.map(({ miqdor }) => miqdor)) : undefined,
   }
 }
-
-const sumRows = (rows: readonly { miqdor: number }[]): number => sumMoney(rows.map(({ miqdor }) => miqdor))
 
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({

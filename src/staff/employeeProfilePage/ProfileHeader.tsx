@@ -1,6 +1,5 @@
 import { Briefcase, MapPin, Phone } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { workHoursOf } from '#/attendance/workTerms'
 import { formatUzPhone } from '#/core/phone'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
@@ -27,7 +26,6 @@ type ProfileHeaderProps = {
 }
 
 export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }: ProfileHeaderProps) {
-  const { workStart, workEnd } = workHoursOf(person)
   const role = ROLES[person.role] ?? { label: person.role, tone: 'success' }
   return (
     <>
@@ -68,7 +66,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
             </li>
           )}
           <li>
-            <Briefcase aria-hidden /> {workStart.slice(0, 5)} – {workEnd.slice(0, 5)}
+            <Briefcase aria-hidden /> {person.work_start_time.slice(0, 5)} – {person.work_end_time.slice(0, 5)}
           </li>
         </ul>
         {person.baza_maosh !== undefined && (

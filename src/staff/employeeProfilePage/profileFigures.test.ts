@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
+import { USUAL_TERMS } from '#/attendance/workTerms'
 import { employeeProfileFigures, NO_RECORDS } from './profileFigures'
 
 const session = (day: string, from: string, to: string | null) => ({
@@ -7,9 +7,8 @@ const session = (day: string, from: string, to: string | null) => ({
   keldim_vaqt: `${day}T${from}+05:00`,
   ketdim_vaqt: to && `${day}T${to}+05:00`,
 })
-const everyDay = { ...USUAL_TERMS, offDays: [] }
-const figuresAt = (now: string, records: Partial<typeof NO_RECORDS>, terms: WorkTerms = everyDay) =>
-  employeeProfileFigures(terms, { ...NO_RECORDS, ...records }, new Date(`${now}+05:00`))
+const figuresAt = (now: string, records: Partial<typeof NO_RECORDS>) =>
+  employeeProfileFigures({ ...NO_RECORDS, terms: USUAL_TERMS, ...records }, new Date(`${now}+05:00`))
 
 test('who left and came back worked one day, and was late once', () => {
   const sessions = [session('2026-05-10', '13:00', '18:00'), session('2026-05-10', '09:20', '12:00')]
@@ -37,8 +36,8 @@ test('the year counts all its days until today, and money goes by the day on whi
 
 test('neither a day off nor leave is an absence', () => {
   const sessions = [session('2026-05-08', '09:00', '18:00')]
-  const terms = { ...USUAL_TERMS, since: '2026-05-05', leaveDays: ['2026-05-06'] }
-  const { month, year } = figuresAt('2026-05-10T20:00', { sessions }, terms)
+  const terms = { ...USUAL_TERMS, since: '2026-05-05', free: { '2026-05-06': 'leave', '2026-05-10': 'rest' } } as const
+  const { month, year } = figuresAt('2026-05-10T20:00', { sessions, terms })
   expect([month.absent, year.absent]).toEqual([3, 3]) // the 5th, the 7th and the 9th
 })
 

@@ -1,6 +1,6 @@
 import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
 import { workedMinutes } from '#/attendance/workHours'
-import type { WorkTerms } from '#/attendance/workTerms'
+import { USUAL_TERMS } from '#/attendance/workTerms'
 import { type DayKey, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
@@ -11,13 +11,17 @@ import type { EmployeeRecords } from './profileQueries'
 
 const PAY_MONTHS_SHOWN = 12
 
-export const NO_RECORDS: EmployeeRecords = { sessions: [], leaves: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] }
+/** Of somebody without an account, whom nobody can miss. */
+export const NO_RECORDS: EmployeeRecords = {
+  ...{ sessions: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] },
+  terms: { ...USUAL_TERMS, since: '9999-12-31' },
+}
 
 export type EmployeeProfileFigures = ReturnType<typeof employeeProfileFigures>
 
 /** How somebody works, earns and owes, up to now. */
-export function employeeProfileFigures(terms: WorkTerms, records: EmployeeRecords, now: Date) {
-  const { sessions, payments, loans, bonuses, collected, repayments } = records
+export function employeeProfileFigures(records: EmployeeRecords, now: Date) {
+  const { sessions, terms, payments, loans, bonuses, collected, repayments } = records
   const today = tashkentDate(now)
   const days = workDaysOf(sessions, { from: periodStart('year', today), to: today }, terms, now)
 

@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
@@ -7,7 +7,7 @@ import { readStaffPay } from '#/core/session/staffPay'
 import { dayBounds } from '#/core/tashkent'
 
 const fetchEmployee = async (id: string) => {
-  const profile = backendClient.from('profiles').select('*, branches:branch_id(nom, off_days, work_start, work_end)').eq('id', id)
+  const profile = backendClient.from('profiles').select('*, branches:branch_id(nom)').eq('id', id)
   const [{ data }, pays] = await Promise.all([profile.maybeSingle().throwOnError(), readStaffPay()])
   return data && { ...data, baza_maosh: pays.get(id)?.baza_maosh }
 }
@@ -34,9 +34,9 @@ export function fetchSessions(userId: string, firstDay: DayKey, lastDay: DayKey)
 }
 
 async function fetchRecords(userId: string, year: string) {
-  const [sessions, leaves, payments, loans, collected, repayments, bonuses] = await Promise.all([
+  const [sessions, termsOf, payments, loans, collected, repayments, bonuses] = await Promise.all([
     fetchSessions(userId, `${year}-01-01`, `${year}-12-31`),
-    fetchLeaves({ from: `${year}-01-01`, to: `${year}-12-31` }, [userId]),
+    fetchStaffTerms({ from: `${year}-01-01`, to: `${year}-12-31` }, [userId]),
     fetchAllPages((from, to) =>
       backendClient
         .from('salary_payments')
@@ -72,7 +72,7 @@ async function fetchRecords(userId: string, year: string) {
         .range(from, to),
     ),
   ])
-  return { sessions, leaves, payments, loans, collected, repayments, bonuses }
+  return { sessions, terms: termsOf({ user_id: userId }), payments, loans, collected, repayments, bonuses }
 }
 export type EmployeeRecords = Awaited<ReturnType<typeof fetchRecords>>
 

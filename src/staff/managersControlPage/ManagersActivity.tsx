@@ -9,6 +9,13 @@ const ACTIONS: Record<string, { label: string; tone: Tone }> = {
   UPDATE: { label: 'Tahrirladi', tone: 'warning' },
   DELETE: { label: "O'chirdi", tone: 'destructive' },
   RESTORE: { label: 'Tikladi', tone: 'primary' },
+  SOFT_DELETE: { label: "O'chirdi", tone: 'destructive' },
+  LOAN_CREATED: { label: 'Berdi', tone: 'success' },
+  SALARY_PAID: { label: "To'ladi", tone: 'success' },
+  APPROVE: { label: 'Tasdiqladi', tone: 'success' },
+  REQUEST_APPROVED: { label: 'Tasdiqladi', tone: 'success' },
+  REJECT: { label: 'Rad etdi', tone: 'destructive' },
+  REQUEST_REJECTED: { label: 'Rad etdi', tone: 'destructive' },
 }
 
 const TABLES: Record<string, string> = {
@@ -24,6 +31,10 @@ const TABLES: Record<string, string> = {
   doctor_sales: 'Shifokor savdo',
   doctor_bonus_payments: 'Shifokor bonus',
   profiles: 'Profil',
+  inventory: 'Tovar kirim',
+  employee_loans: 'Xodim qarzi',
+  salary_payments: "Oylik to'lovi",
+  leave_requests: "Ta'til",
 }
 
 export function ManagersActivity({ activities }: { activities: readonly ManagerActivity[] }) {

@@ -1,17 +1,14 @@
 import { expect, test } from 'vitest'
+import { USUAL_TERMS } from '#/attendance/workTerms'
 import { NO_ROWS } from '#/finance/financeTotals'
 import { type ManagersMonth, overviewManagers } from './managersOverview'
 
 const now = new Date('2026-10-31T12:00+05:00')
-const manager = (user_id: string) => ({
-  ...{ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null },
-  ...{ status: 'approved' as const, employee_status: 'active' as const },
-  ...{ hired_at: null, created_at: '2026-01-01', work_start_time: '09:00:00', work_end_time: '18:00:00', former_hours: [] },
-})
+const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null })
 const minutesAgo = (minutes: number) => new Date(now.getTime() - minutes * 60_000).toISOString()
 const nothing: ManagersMonth = {
   attendance: [],
-  leaves: [],
+  termsOf: () => ({ ...USUAL_TERMS, free: { '2026-10-04': 'rest', '2026-10-11': 'rest', '2026-11-01': 'rest' } }),
   branchRows: new Map(),
   sales: [],
   expenses: [],
@@ -27,6 +24,7 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
     keldim_vaqt: minutesAgo(minutes),
     ketdim_vaqt: now.toISOString(),
     last_ping_at: null,
+    last_heartbeat_at: null,
   })
   const month = { ...nothing, attendance: [checkIn('b', 16), checkIn('c', 14), checkIn('c', 300)] }
   const board = overviewManagers([manager('b'), manager('a'), manager('c')], month, now)
@@ -39,7 +37,9 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
 
 test('who was here last month is not forgotten on the first', () => {
   const midnight = new Date('2026-11-01T00:05+05:00')
-  const attendance = [{ user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null }]
+  const attendance = [
+    { user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null, last_heartbeat_at: null },
+  ]
   expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([{ online: true, attendance_days: 0 }])
 })
 
@@ -50,6 +50,7 @@ test('his month until now; the profit is that of his branch, whoever has entered
     keldim_vaqt: `2026-10-${day}T09:${i < 2 ? 30 : 10}+05:00`,
     ketdim_vaqt: `2026-10-${day}T18:00+05:00`,
     last_ping_at: null,
+    last_heartbeat_at: null,
   }))
   const sana = '2026-10-05'
   const sale = { naxt: 1000, humo: 200, uzkard: 30, click: 4 }

@@ -1,7 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
-import { workTermsOf } from '#/attendance/workTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DayKey, periodStart } from '#/core/days'
@@ -21,8 +20,7 @@ const DAYS_LOOKED_BACK = 30
 const ACTIVITY_MS = 7 * 24 * 3600_000
 const ACTIVITIES_SHOWN = 100
 
-const MANAGER_COLUMNS =
-  'id, user_id, status, employee_status, ism, avatar_url, branch_id, hired_at, created_at, work_start_time, work_end_time, former_hours, branches:branch_id(nom, off_days, work_start, work_end)' as const
+const MANAGER_COLUMNS = 'id, user_id, ism, avatar_url, branch_id, branches:branch_id(nom)' as const
 
 async function fetchManagers() {
   const managers = backendClient.from('profiles').select(MANAGER_COLUMNS).eq('role', 'menejer')
@@ -39,18 +37,18 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
   const bounds = dayBounds(first, last)
   // On the first of a month everybody was last here in another one.
   const earlier = dayBounds(addDays(first, -DAYS_LOOKED_BACK), first)
-  const [attendance, leaves, ofBranches, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
+  const [attendance, termsOf, ofBranches, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
     fetchAllPages((from, to) =>
       backendClient
         .from('attendance')
-        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at')
+        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at, last_heartbeat_at')
         .in('user_id', ids)
         .gte('keldim_vaqt', earlier.from)
         .lte('keldim_vaqt', bounds.to)
         .order('id')
         .range(from, to),
     ),
-    fetchLeaves({ from: first, to: last }, ids),
+    fetchStaffTerms({ from: first, to: last }, ids),
     branchIds.length > 0 ? fetchReportRows({ from: first, to: last, branchIds }) : NO_ROWS,
     fetchAllPages((from, to) =>
       backendClient
@@ -105,7 +103,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
     fetchMarkups(first, last, branchIds),
   ])
   const branchRows = splitRows(ofBranches, ({ branch_id }) => branch_id ?? '')
-  return { attendance, leaves, branchRows, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
+  return { attendance, termsOf, branchRows, sales, expenses, salaries: salaries.data, bonuses, collected, markups }
 }
 export type ManagersMonth = Awaited<ReturnType<typeof fetchMonth>>
 
@@ -130,10 +128,12 @@ function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
   const isHis = (row: { user_id: string | null }) => row.user_id === manager.user_id
   const latest = month.attendance.filter(isHis)
   const today = tashkentDate(now)
-  const days = workDaysOf(latest, { from: periodStart('month', today), to: today }, workTermsOf(manager, month.leaves), now)
+  const days = workDaysOf(latest, { from: periodStart('month', today), to: today }, month.termsOf(manager), now)
   const sales = month.sales.filter(isHis)
   const expenses = month.expenses.filter(({ created_by }) => created_by === manager.user_id)
-  const lastActive = Math.max(0, ...latest.map(({ keldim_vaqt, last_ping_at }) => Date.parse(last_ping_at ?? keldim_vaqt)))
+  // The application reports, or the phone's own service for it.
+  const reports = latest.flatMap(({ keldim_vaqt, last_ping_at, last_heartbeat_at }) => [keldim_vaqt, last_ping_at, last_heartbeat_at])
+  const lastActive = Math.max(0, ...reports.map((time) => Date.parse(time ?? '') || 0))
   const attendance_days = days.filter(isAtWork).length
   const work_days = attendance_days + countDays(days, 'absent')
   const late_count = countDays(days, 'late')

@@ -2,7 +2,6 @@ import type { UseQueryResult } from '@tanstack/react-query'
 import { Archive, Pencil } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
-import { workHoursOf } from '#/attendance/workTerms'
 import { formatUz } from '#/core/numberFormat'
 import { formatUzPhone } from '#/core/phone'
 import { ROLE_LABELS, type Role } from '#/core/session/roles'
@@ -42,10 +41,8 @@ function StateMark({ employee_status, status }: StaffMember) {
   )
 }
 
-function hoursOf(member: StaffMember, between: string): string {
-  const { workStart, workEnd } = workHoursOf(member)
-  return workStart.slice(0, 5) + between + workEnd.slice(0, 5)
-}
+const hoursOf = ({ work_start_time: start, work_end_time: end }: StaffMember, between: string) =>
+  start.slice(0, 5) + between + end.slice(0, 5)
 const debtOf = ({ initial_debt: debt }: StaffMember) => (debt > 0 ? formatUz(debt) : '—')
 
 const Phone = ({ telefon }: StaffMember) =>

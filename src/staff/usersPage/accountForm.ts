@@ -1,6 +1,5 @@
-import { firstHoursAt, workHoursOf } from '#/attendance/workTerms'
 import { changesOf } from '#/core/backend/correctRow'
-import { type DayKey, todayYmd } from '#/core/days'
+import { type DayKey, minutesOfDay, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUzPhone } from '#/core/phone'
 import { normalizeLogin, validateLogin } from '#/core/session/logins'
@@ -41,13 +40,21 @@ export const emptyUserForm = (): UserFormValues => ({
 
 type Branch = { id: string; work_start: string; work_end: string }
 
+/**
+ * The hours with which somebody begins at a branch. His night ends with the day on which it began, and nobody works round the clock.
+ * `hours_at` in `staff.sql` is its twin.
+ */
+function hoursAt({ work_start, work_end }: Branch) {
+  const [opens, closes] = [minutesOfDay(work_start), minutesOfDay(work_end)]
+  if (opens === closes || closes - opens >= 24 * 60 - 1) return { work_start_time: '09:00', work_end_time: '18:00' }
+  return { work_start_time: work_start.slice(0, 5), work_end_time: closes > opens ? work_end.slice(0, 5) : '23:59' }
+}
+
 /** Whoever comes to a branch takes its hours, unless somebody has chosen others for him. */
 export function chooseBranch(form: UserFormValues, branch_id: string, branches: readonly Branch[]): Partial<UserFormValues> {
   const hoursOf = (id: string) => {
     const branch = branches.find((one) => one.id === id)
-    if (!branch) return undefined
-    const { start, end } = firstHoursAt(branch)
-    return { work_start_time: start.slice(0, 5), work_end_time: end.slice(0, 5) }
+    return branch && hoursAt(branch)
   }
   const before = hoursOf(form.branch_id) ?? emptyUserForm()
   const isUntouched = form.work_start_time === before.work_start_time && form.work_end_time === before.work_end_time
@@ -64,8 +71,8 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   branch_id: member.branch_id ?? '',
   telefon: formatUzPhone(member.telefon),
   baza_maosh: member.baza_maosh ? String(member.baza_maosh) : '',
-  work_start_time: workHoursOf(member).workStart.slice(0, 5),
-  work_end_time: workHoursOf(member).workEnd.slice(0, 5),
+  work_start_time: member.work_start_time.slice(0, 5),
+  work_end_time: member.work_end_time.slice(0, 5),
   initial_debt: String(member.initial_debt),
   hired_at: hireDayOf(member),
 })
@@ -126,9 +133,7 @@ export const toNewAccount = (form: UserFormValues) => ({
 export function toAccountChange(member: StaffMember, form: UserFormValues) {
   const { ism, role, branch_id, telefon, baza_maosh, work_start_time, work_end_time, initial_debt, hired_at } = member
   const seen = { ism, role, branch_id, telefon, baza_maosh, work_start_time, work_end_time, initial_debt, hired_at }
-  // The hours of a branch may stand in the form of somebody who has none of his own.
-  const workplace = ['branch_id', 'work_start_time', 'work_end_time'] as const
-  const entry = { ...seen, ...changesOf(toNewAccount(form), toNewAccount(toUserForm(member)), workplace) }
+  const entry = { ...seen, ...changesOf(toNewAccount(form), toNewAccount(toUserForm(member))) }
   return {
     _profile_id: member.id,
     _ism: entry.ism,

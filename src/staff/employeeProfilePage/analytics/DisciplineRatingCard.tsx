@@ -1,7 +1,6 @@
 import { Award, CalendarCheck, CircleAlert, Clock, HandCoins, type LucideIcon, Palmtree, Timer, Zap } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { formatHoursMinutes } from '#/attendance/workHours'
-import type { WorkTerms } from '#/attendance/workTerms'
 import type { DateRange } from '#/core/days'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -11,12 +10,12 @@ import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs, type ProofKind } from './disciplineProofs'
 import { ProofDialog } from './ProofDialog'
 
-type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; terms: WorkTerms; now: Date }
+type DisciplineRatingCardProps = { records: AnalyticsRecords; range: DateRange; now: Date }
 
 /** How reliably somebody comes and stays, and the days that prove it. */
-export function DisciplineRatingCard({ records, range, terms, now }: DisciplineRatingCardProps) {
+export function DisciplineRatingCard({ records, range, now }: DisciplineRatingCardProps) {
   const [shown, setShown] = useState<ProofKind>()
-  const { sessions, repayments } = records
+  const { sessions, terms, repayments } = records
   const debtPaymentDays = new Set(repayments.map(({ payment_date }) => payment_date)).size
   const input = { rows: sessions, range, terms, debtPaymentDays }
   const rating = computeDisciplineScore(input, now)

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { CalendarX, CircleCheck, Clock, Gift, Palmtree } from 'lucide-react'
 import { useState } from 'react'
 import { isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { type WorkTerms, workTermsOf } from '#/attendance/workTerms'
 import { type DateRange, type DayKey, parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -22,7 +21,6 @@ import { currentMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
 import { scoreTone } from '../ProfileHeader'
 import { ProfileSection } from '../ProfileSections'
-import type { EmployeeProfile } from '../profileQueries'
 import { ActivityMap } from './ActivityMap'
 import { bonusSources, DAY_STATES, isExpected, monthlyTrend, performanceScore } from './analyticsFigures'
 import { ANALYTICS_PERIOD_LABELS, type AnalyticsPeriod, analyticsDays } from './analyticsPeriod'
@@ -48,7 +46,7 @@ const monthLabel = (period: AnalyticsPeriod) =>
   typeof period === 'string' ? ANALYTICS_PERIOD_LABELS[period] : monthAndYear(new Date(period.year, period.month))
 
 /** One person's attendance and bonuses in a period. Every figure opens the days or amounts behind it. */
-export function EmployeeAnalyticsPanel({ userId, person }: { userId: string; person: EmployeeProfile }) {
+export function EmployeeAnalyticsPanel({ userId }: { userId: string }) {
   const today = useToday()
   const [period, setPeriod] = useState<AnalyticsPeriod>('this_month')
   const range = analyticsDays(period, parseYmd(today))
@@ -61,14 +59,7 @@ export function EmployeeAnalyticsPanel({ userId, person }: { userId: string; per
         </FilterChips>
         <Loaded query={query} waiting={<Card className="py-10 text-center text-ink-3">Reyting hisoblanmoqda...</Card>}>
           {(records) => (
-            <Analytics
-              records={records}
-              range={range}
-              terms={workTermsOf(person, records.leaves)}
-              period={period}
-              onPeriodChange={setPeriod}
-              now={new Date(query.dataUpdatedAt)}
-            />
+            <Analytics records={records} range={range} period={period} onPeriodChange={setPeriod} now={new Date(query.dataUpdatedAt)} />
           )}
         </Loaded>
       </div>
@@ -97,15 +88,14 @@ function MonthChip({ period, onChange }: { period: AnalyticsPeriod; onChange: (p
 type AnalyticsProps = {
   records: AnalyticsRecords
   range: DateRange
-  terms: WorkTerms
   period: AnalyticsPeriod
   onPeriodChange: (period: AnalyticsPeriod) => void
   now: Date
 }
 
-function Analytics({ records, range, terms, period, onPeriodChange, now }: AnalyticsProps) {
+function Analytics({ records, range, period, onPeriodChange, now }: AnalyticsProps) {
   const [shown, setShown] = useState<keyof typeof PROOF_TITLES>()
-  const days = workDaysOf(records.sessions, range, terms, now)
+  const days = workDaysOf(records.sessions, range, records.terms, now)
   const byKind: Record<ProofDayKind, WorkDay[]> = {
     worked: days.filter(isAtWork),
     absent: days.filter(({ state }) => state === 'absent'),
@@ -119,7 +109,7 @@ function Analytics({ records, range, terms, period, onPeriodChange, now }: Analy
 
   return (
     <>
-      <DisciplineRatingCard records={records} range={range} terms={terms} now={now} />
+      <DisciplineRatingCard records={records} range={range} now={now} />
       <div className="tiles md:tiles-5">
         <StatCard title="Ishlangan" value={byKind.worked.length} icon={CircleCheck} color="success" onClick={() => setShown('worked')}>
           <ProofHint text={proofHint('kun')} />
@@ -161,7 +151,7 @@ function Analytics({ records, range, terms, period, onPeriodChange, now }: Analy
           {shown === 'bonus' ? (
             <BonusProof label={monthLabel(period)} total={bonus} sources={sources} />
           ) : (
-            <ProofDayList days={byKind[shown]} kind={shown} terms={terms} />
+            <ProofDayList days={byKind[shown]} kind={shown} terms={records.terms} />
           )}
         </ProofDialog>
       )}

@@ -1,6 +1,6 @@
 import type { WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
-import { type WorkTerms, workStartOn } from '#/attendance/workTerms'
+import { hoursOn, type WorkTerms } from '#/attendance/workTerms'
 import { type DayKey, parseYmd } from '#/core/days'
 import { MONTH_NAMES, WEEKDAY_NAMES } from '#/core/ui/calendarNames'
 
@@ -24,7 +24,7 @@ export function ProofDayList({ days, kind, terms }: { days: readonly WorkDay[]; 
             <p className="font-semibold">{inWords(date)}</p>
             {kind === 'late' && (
               <p className="text-ink-2 text-sm">
-                Kelgan: {checkIn} · Norma: {workStartOn(date, terms).slice(0, 5)} · +{lateMin} daqiqa
+                Kelgan: {checkIn} · Norma: {hoursOn(date, terms).start.slice(0, 5)} · +{lateMin} daqiqa
               </p>
             )}
             {kind === 'worked' && checkIn && (

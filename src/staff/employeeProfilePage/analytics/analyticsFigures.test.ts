@@ -7,7 +7,7 @@ import type { AnalyticsRecords } from './analyticsQuery'
 import { disciplineProofs } from './disciplineProofs'
 
 const now = new Date('2026-05-08T12:00+05:00') // a Friday
-const nothing: AnalyticsRecords = { sessions: [], leaves: [], repayments: [], bonuses: [], payouts: [] }
+const nothing: AnalyticsRecords = { sessions: [], terms: USUAL_TERMS, repayments: [], bonuses: [], payouts: [] }
 const session = (from: string, to: string) => ({
   user_id: 'ali',
   keldim_vaqt: `2026-05-${from}+05:00`,
@@ -57,7 +57,7 @@ test('bonuses add up by their source, and by month', () => {
 })
 
 test('each part of the discipline rating names its days', () => {
-  const terms = { ...USUAL_TERMS, leaveDays: ['2026-05-07'] }
+  const terms = { ...USUAL_TERMS, free: { '2026-05-03': 'rest', '2026-05-07': 'leave' } } as const
   const proofs = disciplineProofs({ rows: sessions, range: { from: '2026-05-01', to: '2026-05-31' }, terms }, now)
   expect(proofs.attendance).toEqual({
     title: '📅 Ishlangan kunlar (3/6)',

@@ -1,5 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
-import { fetchLeaves } from '#/attendance/staffTerms'
+import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
@@ -8,9 +8,9 @@ import { fetchSessions } from '../profileQueries'
 
 async function fetchAnalytics(userId: string, { from, to }: DateRange) {
   const bounds = dayBounds(from, to)
-  const [sessions, leaves, repayments, bonuses, payouts] = await Promise.all([
+  const [sessions, termsOf, repayments, bonuses, payouts] = await Promise.all([
     fetchSessions(userId, from, to),
-    fetchLeaves({ from, to }, [userId]),
+    fetchStaffTerms({ from, to }, [userId]),
     fetchAllPages((first, last) =>
       backendClient
         .from('employee_debt_payments')
@@ -43,7 +43,7 @@ async function fetchAnalytics(userId: string, { from, to }: DateRange) {
         .range(first, last),
     ),
   ])
-  return { sessions, leaves, repayments, bonuses, payouts }
+  return { sessions, terms: termsOf({ user_id: userId }), repayments, bonuses, payouts }
 }
 export type AnalyticsRecords = Awaited<ReturnType<typeof fetchAnalytics>>
 

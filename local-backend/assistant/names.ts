@@ -1,0 +1,36 @@
+import { transliterateForSearch } from '#/core/textSearch'
+import { isFormOf } from './words.ts'
+
+/*
+ * One way to find who is meant, for attendance, wages, debts and branches: with the letters that the search takes for the same, and the
+ * endings of a sentence.
+ */
+
+/** "Yo‘ldosheva", "yuldosheva" and "йўлдошева" are one. */
+export const lettersOf = (word: string): string => transliterateForSearch(word)
+
+/** What people add to a first name out of courtesy, or leave out: "Jasurbek", "Madinaxon", "Madamin" for Madaminjon. */
+const COURTESY = '(?:jon|hon|bek|boy|oy)'
+
+function isFormOfFirstName(said: string, name: string): boolean {
+  const short = name.replace(new RegExp(`(?<=.{4})${COURTESY}$`), '')
+  const rest = short.length > 3 && said.startsWith(short) ? said.slice(short.length) : undefined
+  return rest !== undefined && isFormOf(rest.replace(new RegExp(`^${COURTESY}`), ''), '')
+}
+
+type Kind = { isStaff?: boolean }
+
+export function isFormOfName(word: string, own: string, { isStaff }: Kind = {}): boolean {
+  const [said, name] = [lettersOf(word), lettersOf(own)]
+  return isFormOf(said, name) || (isStaff === true && isFormOfFirstName(said, name))
+}
+
+/** Whether each word is one of the name, in any order. */
+export const isCalled = (asked: readonly string[], name: readonly string[], kind?: Kind): boolean =>
+  asked.length > 0 && asked.every((word) => name.some((own) => isFormOfName(word, own, kind)))
+
+/** The words without those of a name that stands among them, its words side by side; nothing when it does not. */
+export function takeName(words: readonly string[], name: readonly string[]): string[] | undefined {
+  const start = words.findIndex((_, index) => name.every((own, at) => isFormOfName(words[index + at] ?? '', own)))
+  return start < 0 ? undefined : words.toSpliced(start, name.length)
+}

@@ -1,0 +1,77 @@
+import type { AssistantAnswer } from '#/assistant/assistantAnswer'
+import { isCalled } from './names.ts'
+import { findPage, type Page } from './pages.ts'
+import type { Pharmacy } from './pharmacy.ts'
+import { soundOf } from './spelling.ts'
+import { meaningOf, wordsOf } from './words.ts'
+
+/* What has no answer here leads to a page, and says what else can be asked. */
+
+const NOT_UNDERSTOOD: AssistantAnswer = {
+  status: 'error',
+  message:
+    "Bu savolni tushunmadim. Masalan, shunday so'rang: «Kecha savdo», «Madina keldimi». Yoki uni bo'limga biriktiring: Sozlamalar → AI",
+}
+
+/** "qanday", "qo'shish", "ochmoqchiman" */
+const ASKS_HOW = /^(?:kanday|kanaka|kayer|kayok|katdan|katga)|^(?!ish).{3,}(?:ish|ishni|mokchi\p{L}*)$/u
+/** How the words for entering something begin. */
+const ENTERS = /^(?:kosh|yoz|kirit|tola|och(?!ir)|yarat|yubor)/
+
+/** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
+export async function explain(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
+  const sounds = words.map(soundOf)
+  if (!sounds.some((word) => ASKS_HOW.test(word))) return undefined
+  const page = findPage([...words, ...(await readNamed(pharmacy, words)).map(({ kind }) => kind)])
+  if (!page?.guide) return undefined
+  const { module, title, example } = page.guide
+  // The first guide of a module decides alone, also when it is switched off.
+  const [guide] = await pharmacy.rows<{ subtitle: string | null; steps: string[]; is_enabled: boolean }>(
+    `select subtitle, is_enabled, array(
+       select btrim(coalesce(step ->> 'text', step #>> '{}')) from jsonb_array_elements(steps) step
+     ) as steps
+     from module_guides where module_key = $1 order by sort_order, id limit 1`,
+    [module],
+  )
+  if (!guide?.is_enabled) return undefined
+  const help = { text: guide.subtitle ?? undefined, steps: guide.steps.filter(Boolean), link: linkTo(page), example }
+  return { status: 'help', help: { title: sounds.some((word) => ENTERS.test(word)) ? title : page.label, ...help } }
+}
+
+const linkTo = ({ path, label }: Page) => ({ to: path, label })
+
+/** Says why not, where to look, and what can be asked instead. */
+export function refuseWith(title: string, words: readonly string[], example?: string, page = findPage(words)): AssistantAnswer {
+  const text = page && `«${page.label}» sahifasidan qarab ko'ring.`
+  return { status: 'help', help: { title, text, link: page && linkTo(page), example } }
+}
+
+/** There a single person's days are not the first thing that one sees. */
+const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers']
+
+/** The page of a question without an answer. `example` asks for what was understood of it. */
+export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
+  const named = await readNamed(pharmacy, words)
+  const found = findPage([...words, ...named.map(({ kind }) => kind)])
+  const page = !found || OF_ALL.includes(found.path) || !findPage(words) ? (named[0] ?? found) : found
+  return page || example ? refuseWith('Bu savolga javob bera olmayman', words, example, page) : NOT_UNDERSTOOD
+}
+
+type NamedPage = Page & { kind: string }
+
+/** The own page of the one employee or distributor whom the words name, and what he is to the pharmacy. */
+async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<NamedPage[]> {
+  const everybody = await rows<NamedPage>(
+    `select '/employee/' || id as path, ism as label, 'xodim' as kind from profiles
+       where role <> 'direktor' and archived_at is null and status = 'approved'
+     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null`,
+  )
+  const unknown = words.filter((word) => !meaningOf(word))
+  const named = everybody.map((one) => {
+    const name = wordsOf(one.label)
+    return { one, words: unknown.filter((word) => isCalled([word], name, { isStaff: one.kind === 'xodim' })).length }
+  })
+  const most = Math.max(...named.map((one) => one.words))
+  const best = named.filter((one) => one.words === most)
+  return most > 0 && best.length === 1 ? best.map(({ one }) => one) : []
+}

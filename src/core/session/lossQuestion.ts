@@ -1,0 +1,20 @@
+/** What would stay behind on this device. */
+export type Unfinished = {
+  /** Records that have never reached the backend: they would be lost. */
+  unsent: number
+  /** Payments of which the backend has a part. They wait for the user here, and until he signs in again the till is wrong. */
+  halfDone: number
+}
+/** Gets what stays behind as soon as it is known, and answers whether the user still signs out. */
+export type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
+
+export const isNothing = ({ unsent, halfDone }: Unfinished): boolean => unsent + halfDone === 0
+
+let ask: LossQuestion = async (left) => isNothing(await left)
+
+/** Registers the question that is put before anything stays behind. */
+export function askBeforeLosingRecords(question: LossQuestion): void {
+  ask = question
+}
+
+export const mayLose: LossQuestion = (left) => ask(left)
