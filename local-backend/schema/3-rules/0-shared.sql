@@ -50,10 +50,12 @@ grant execute on function app.was_at, app.my_team to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
--- The day's sale closes the shift: later records belong to the first day that has no sale yet.
-create function app.shift_day(branch uuid, day date) returns date language plpgsql stable set search_path = public, app as $$
+-- The day's sale closes the shift: later records belong to the first day that had no sale yet when they were `entered`.
+create function app.shift_day(branch uuid, day date, entered timestamptz default 'infinity') returns date
+language plpgsql stable set search_path = public, app as $$
 begin
-  while exists (select from sales where branch_id = branch and sana = day and not is_deleted) loop
+  while exists (select from sales where branch_id = branch and sana = day and not is_deleted)
+    and (select min(created_at) from sales where branch_id = branch and sana = day) < entered loop -- a mistake has closed it, too
     day := day + 1;
   end loop;
   return day;
@@ -73,27 +75,32 @@ begin
   return shift_day(branch, day);
 end $$;
 
--- When a sale leaves its day, that shift is open again: what was sent for it or an earlier one, and had to go on behind it, comes back.
--- Second cash and reserve follow by the triggers of each table.
-create function app.reopen_shift(branch uuid, day date) returns void language plpgsql set search_path = public, app as $$
+-- When a sale leaves its day, that shift is open again: what was sent for it or an earlier one, and had to go on behind it, comes back, until the
+-- sale is entered anew. Second cash and reserve follow by the triggers of each table.
+create function app.settle_shifts(branch uuid, day date) returns void language plpgsql set search_path = public, app as $$
 begin
-  update expenses set sana = shift_day(branch, sent_day)
-  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
-  update customer_returns set sana = shift_day(branch, sent_day)
-  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
-  update supplier_transactions set sana = shift_day(branch, sent_day)
-  where branch_id = branch and sent_day <= day and sana > day and not is_deleted;
-  update motivation_payouts set smena_sana = shift_day(branch, sana)
-  where branch_id = branch and sana <= day and smena_sana > day and not is_deleted;
-  update employee_loans set smena_sana = shift_day(branch, (created_at at time zone 'Asia/Tashkent')::date)
-  where funding_branch_id = branch and (created_at at time zone 'Asia/Tashkent')::date <= day and smena_sana > day and not is_deleted;
-  perform take_back_cash(d.id, 'client_debt_issued'),
-    post_cash(
-      branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date), d.id, d.notes, d.created_by_employee_id, sent_day => d.debt_date
+  update expenses set sana = shift_day(branch, sent_day, created_at)
+  where branch_id = branch and sent_day <= day and sana >= day and not is_deleted and sana <> shift_day(branch, sent_day, created_at);
+  update customer_returns set sana = shift_day(branch, sent_day, created_at)
+  where branch_id = branch and sent_day <= day and sana >= day and not is_deleted and sana <> shift_day(branch, sent_day, created_at)
+    and sale_id is null;
+  update supplier_transactions set sana = shift_day(branch, sent_day, created_at)
+  where branch_id = branch and sent_day <= day and sana >= day and not is_deleted and sana <> shift_day(branch, sent_day, created_at);
+  update motivation_payouts set smena_sana = shift_day(branch, sana, created_at)
+  where branch_id = branch and sana <= day and smena_sana >= day and not is_deleted and smena_sana <> shift_day(branch, sana, created_at);
+  update employee_loans l set smena_sana = c.shift
+  from (
+    select ref_id, shift_day(branch, min(sent_day), min(occurred_at)) as shift from cash_ledger
+    where branch_id = branch and category = 'employee_loan_issued' and sent_day <= day group by ref_id having max(sana) >= day
+  ) c
+  where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
+  perform take_back_cash(d.id, 'client_debt_issued'), post_cash(
+      branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date, d.created_at), d.id, d.notes, d.created_by_employee_id,
+      sent_day => d.debt_date
     )
   from client_debts d join cash_ledger c on c.ref_id = d.id
-  where d.branch_id = branch and d.debt_date <= day and c.sana > day and c.category = 'client_debt_issued'
-    and c.reversed_at is null and c.reversal_of_id is null;
+  where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'
+    and c.reversed_at is null and c.reversal_of_id is null and c.sana <> shift_day(branch, d.debt_date, d.created_at);
 end $$;
 
 -- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a

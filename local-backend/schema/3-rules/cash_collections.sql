@@ -259,7 +259,11 @@ begin
   from unnest(days, amounts) as d (day, amount)
   returning * into written;
 
-  insert into cash_collection_days (collection_id, sana, signed) select written.id, day, amount from unnest(days, amounts) as d (day, amount);
+  insert into cash_collection_days (collection_id, sana, signed, sale_told)
+  select written.id, day, amount, case
+    when signature is not null then jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
+  end
+  from unnest(days, amounts) as d (day, amount) left join sales s on s.branch_id = branch and s.sana = day and not s.is_deleted;
   if written.is_legacy_close then
     perform close_cash(branch, type, written.amount);
   end if;
@@ -440,51 +444,64 @@ end $$;
 create constraint trigger "5_settle" after insert on cash_ledger deferrable initially deferred for each row
   when (new.category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')) execute function app.cash_is_settled();
 
--- The other money lies in no ledger.
+-- The other money lies in no ledger, and any money may have changed its kind.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform correct_hand_overs(branch, type, new.known_since)
-  from unnest(array['naxt', 'click', 'qora_kassa', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
+  from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
   where branch is not null and (
-    (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type
+    type <> 'uyga_pul' and ((old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type)
+      or exists (select from cash_collections where instead_of is not null and branch_id = new.branch_id and period_start = new.sana)
   );
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
--- Money that only changes its kind was given all the same: it is handed over as what it is, by who signed for it.
+-- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
+-- tells less of his kind of money and more of another was handed over as that other one, under the same signature.
 create function app.sale_changes_kind() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   given record;
-  written cash_collections;
+  kind text;
+  moved numeric;
 begin
-  select c.*, truth.kind, truth.change, least(truth.change, d.signed, brought - paid - handed) as moved into given
-  from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) mistake
-    cross join lateral (
-      select kind, (to_jsonb(new) ->> kind)::numeric - (to_jsonb(old) ->> kind)::numeric as change
-      from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul']) kind
-    ) truth
-    join cash_collections c on c.branch_id = new.branch_id and c.payment_type = mistake and not is_legacy_close and not c.is_deleted
-    join cash_collection_days d on d.collection_id = c.id and d.sana = new.sana
-    join money_days m on m.branch_id = new.branch_id and m.sana = new.sana and m.payment_type = kind
-  where change > 0 and (to_jsonb(old) ->> mistake)::numeric - (to_jsonb(new) ->> mistake)::numeric = change
-  order by c.created_at desc limit 1;
-  if given.moved > 0 then
-    insert into cash_collections (
-      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature
-    ) values (
-      new.branch_id, given.kind, given.moved, new.sana, new.sana, given.submitted_by, given.submitter_name, given.submitter_position,
-      format('№%s: savdo tuzatildi', given.collection_no), given.signature
-    ) returning * into written;
-    insert into cash_collection_days (collection_id, sana, signed) values (written.id, new.sana, given.moved);
-    if given.kind = 'uyga_pul' then
-      perform post_cash(new.branch_id, 'collection_out', given.moved, app_today(), written.id, written.note, doc_no => written.collection_no);
-    end if;
-  end if;
+  for given in
+    select c as collection, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(new) ->> payment_type)::numeric as less, signed + coalesce((
+      select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
+    ), 0) as signed
+    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    where d.pharmacy_id = new.pharmacy_id and d.sana = new.sana and c.branch_id = new.branch_id and sale_told is not null
+  loop
+    foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
+      moved := case (to_jsonb(new) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
+        when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
+      perform hand_over_as(given.collection, new.sana, kind, moved);
+      given.signed := given.signed - moved;
+    end loop;
+    update cash_collection_days set signed = given.signed
+    where collection_id = (given.collection).id and sana = new.sana and signed <> given.signed;
+  end loop;
   return null;
 end $$;
-create trigger "6_kind" after update on sales for each row
-  when ((old.branch_id, old.sana) = (new.branch_id, new.sana) and not old.is_deleted and not new.is_deleted) execute function app.sale_changes_kind();
+create trigger "4_kind" after insert or update on sales for each row when (not new.is_deleted) execute function app.sale_changes_kind();
+
+create function app.hand_over_as(given cash_collections, day date, kind text, moved numeric) returns void
+language plpgsql set search_path = public, app as $$
+declare
+  other uuid := (select id from cash_collections where instead_of = given.id and payment_type = kind and period_start = day);
+begin
+  if other is null and moved > 0 then
+    insert into cash_collections (
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
+      known_until, instead_of
+    ) values (
+      given.branch_id, kind, 0, day, day, given.submitted_by, given.submitter_name, given.submitter_position,
+      format('№%s: savdo tuzatildi', given.collection_no), given.signature, given.created_at, given.known_until, given.id
+    ) returning id into other;
+    insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
+  end if;
+  update cash_collection_days set signed = moved where collection_id = other and signed <> moved;
+end $$;
 
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

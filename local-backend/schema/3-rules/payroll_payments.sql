@@ -213,7 +213,7 @@ begin
   perform withhold_anew(payment); -- also what the payer's phone did not manage to book
   if _changes ? 'payment_date' then
     update employee_debt_payments set payment_date = payment.payment_date where salary_payment_id = _payment_id;
-    update expenses set sent_day = payment.payment_date where id = payment.expense_id;
+    update expenses set sent_day = null where id = payment.expense_id; -- the director has chosen the day, whatever shift it is
   end if;
   update expenses set miqdor = payment.jami_maosh, sana = payment.payment_date where id = payment.expense_id;
 

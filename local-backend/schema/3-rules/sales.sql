@@ -78,11 +78,20 @@ create function app.sale_leaves_day() returns trigger language plpgsql security 
 begin
   update customer_returns set branch_id = new.branch_id, sana = new.sana, sent_day = new.sana, is_deleted = new.is_deleted
   where sale_id = new.id and not is_deleted;
-  perform reopen_shift(old.branch_id, old.sana);
+  perform settle_shifts(branch, day) from (select old.branch_id, old.sana union select new.branch_id, new.sana) changed (branch, day);
   return null;
 end $$;
 create trigger "5_shift" after update on sales for each row
   when ((old.branch_id, old.sana, old.is_deleted) <> (new.branch_id, new.sana, new.is_deleted)) execute function app.sale_leaves_day();
+
+create function app.sale_comes_back() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if exists (select from sales where branch_id = new.branch_id and sana = new.sana and is_deleted) then
+    perform settle_shifts(new.branch_id, new.sana);
+  end if;
+  return null;
+end $$;
+create trigger "5_shift_again" after insert on sales for each row execute function app.sale_comes_back();
 
 create function app.sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

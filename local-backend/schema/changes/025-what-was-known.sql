@@ -4,12 +4,22 @@ alter table cash_ledger add column known_since timestamptz not null default cloc
 alter table sales add column known_since timestamptz not null default clock_timestamp();
 alter table supplier_transactions add column known_since timestamptz not null default clock_timestamp();
 alter table cash_collections add column known_until timestamptz not null default clock_timestamp();
+-- What the day's sale told by then, and the hand-over whose money was of another kind.
+alter table cash_collection_days add column sale_told jsonb;
+alter table cash_collections add column instead_of uuid references cash_collections;
 alter table app.decided_shortages add column known_until timestamptz not null default clock_timestamp();
 
 -- So far the ledger's first entry of a record told of it.
-update cash_ledger l set known_since = first.occurred_at, sent_day = l.sana
+update cash_ledger l set known_since = first.occurred_at
 from (select distinct on (category, ref_id) * from cash_ledger order by category, ref_id, id) first
 where (l.category, l.ref_id) = (first.category, first.ref_id);
+update cash_ledger l set sent_day = sent.day
+from (
+  select id, sent_day from expenses union all select id, sent_day from customer_returns union all select id, sent_day from supplier_transactions
+  union all select id, sana from motivation_payouts union all select id, debt_date from client_debts
+  union all select id, (created_at at time zone 'Asia/Tashkent')::date from employee_loans
+) sent (id, day)
+where l.ref_id = sent.id;
 update sales s set known_since = coalesce((select known_since from cash_ledger where ref_id = s.id order by id limit 1), created_at);
 update supplier_transactions set known_since = created_at;
 update cash_collections c set known_until = coalesce((select known_since from cash_ledger where ref_id = c.id order by id limit 1), created_at);
@@ -23,7 +33,7 @@ update cash_ledger l set known_since = gone.known_since
 from cash_ledger gone
 where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.branch_id, gone.category) and l.known_since > gone.known_since
   and l.reversed_at is null and l.reversal_of_id is null and l.amount <= gone.amount
-  and (l.sana = gone.sana or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
+  and (l.sent_day = gone.sent_day or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
   and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 
 -- Each resolution keeps what was decided.
@@ -32,6 +42,7 @@ update app.decided_shortages d set known_until = greatest(a.created_at, debt.cre
 from kamomad_actions a left join employee_loans debt using (id) where a.id = d.id;
 
 create index on cash_ledger (branch_id, known_since);
+create index on cash_collections (instead_of) where instead_of is not null;
 create index on sales (branch_id, known_since);
 create index on cash_ledger (branch_id, category) where reversal_of_id is not null;
 create index on cash_collections (branch_id, payment_type, known_until);
