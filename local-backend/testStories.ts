@@ -39,7 +39,9 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     return `${new Date(now).toISOString().slice(0, 19)}+05:00`
   }
   const ask = <T = Values>(person: Person, sql: string, ...params: unknown[]) => test.ask<T>(person, sql, params, tick())
-  const save = (table: string, row: Values, person = manager) => branch.save(person, table, { created_by: person.id, ...row }, tick())
+  /** Who enters: the manager, or the director who puts a mistake right. */
+  let author = manager
+  const save = (table: string, row: Values) => branch.save(author, table, { created_by: author.id, ...row }, tick())
 
   const saleOf = (amount: number, typed: Typed) =>
     typed === 'elsewhere' ? { uyga_pul: 0, naxt: bankCash + amount } : { uyga_pul: typed, naxt: bankCash }
@@ -47,17 +49,18 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
 
   const enter: Record<Kind, (sana: string, miqdor: number, typed: Typed) => Promise<string>> = {
     sale: (sana, miqdor, typed) =>
-      branch.save(manager, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
-    expense: (_, miqdor, typed) => save('expenses', { sana: today, miqdor, turi: 'Transport', source: sourceOf(typed) }),
-    customerReturn: (_, summa) => save('customer_returns', { sana: today, summa }),
-    async wages(_, miqdor, typed) {
-      const wages = { user_id: vali.id, oy: 3, yil: 2026, jami_maosh: miqdor, paid_amount: miqdor, paid_by: manager.id }
-      const id = await branch.save(manager, 'salary_payments', wages, tick())
-      await save('expenses', { sana: today, miqdor, turi: 'Xodim oyligi', source: sourceOf(typed), client_event_id: id })
+      branch.save(author, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
+    expense: (sana, miqdor, typed) => save('expenses', { sana, miqdor, turi: 'Transport', source: sourceOf(typed) }),
+    customerReturn: (sana, summa) => save('customer_returns', { sana, summa }),
+    async wages(sana, miqdor, typed) {
+      const wages = { user_id: vali.id, oy: 3, yil: 2026, jami_maosh: miqdor, paid_amount: miqdor, paid_by: author.id }
+      const id = await branch.save(author, 'salary_payments', wages, tick())
+      await save('expenses', { sana, miqdor, turi: 'Xodim oyligi', source: sourceOf(typed), client_event_id: id })
       return id
     },
-    loan: (_, miqdor, typed) => save('employee_loans', { user_id: aziz.id, miqdor, source: sourceOf(typed) }),
-    async repayment(_, miqdor, typed) {
+    loan: (day, miqdor, typed) =>
+      save('employee_loans', { user_id: aziz.id, miqdor, source: sourceOf(typed), created_at: `${day}T12:00:00+05:00` }),
+    async repayment(day, miqdor, typed) {
       const { id: user_id } = typed === 'elsewhere' ? vali : aziz
       const loans = await ask<{ id: string; qoldiq: number }>(
         manager,
@@ -65,23 +68,23 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
          where user_id = $1 and qoldiq > 0 and not is_deleted and debt_source is distinct from 'kamomad' order by created_at`,
         user_id,
       )
-      return repay(user_id, miqdor, loans)
+      return repay(user_id, miqdor, loans, day)
     },
-    distributor: (_, miqdor) =>
-      save('supplier_transactions', { supplier_id, sana: today, tur: 'tolov', payment_source: 'uyga', miqdor }, director),
+    distributor: (sana, miqdor) => 
+      branch.save(director, 'supplier_transactions', { supplier_id, sana, tur: 'tolov', payment_source: 'uyga', miqdor, created_by: director.id }, tick()),
     credit(debt_date, amount) {
       const people = { employee_id: manager.id, created_by_employee_id: manager.id }
-      return branch.save(manager, 'client_debts', { client_name: 'Soli', amount, debt_date: today, due_date: '2026-12-31', ...people }, tick())
+      return branch.save(author, 'client_debts', { client_name: 'Soli', amount, debt_date, due_date: '2026-12-31', ...people }, tick())
     },
     async clientPayment(_, miqdor, typed) {
       const event = randomUUID()
       const method = typed === 'elsewhere' ? 'click' : 'naxt'
-      await ask(manager, `select apply_client_payment($1, 'n:soli', $2, $3, null, $4)`, branch.id, miqdor, method, event)
+      await ask(author, `select apply_client_payment($1, 'n:soli', $2, $3, null, $4)`, branch.id, miqdor, method, event)
       return event
     },
   }
 
-  async function repay(user_id: string, miqdor: number, loans: { id: string; qoldiq: number }[]) {
+  async function repay(user_id: string, miqdor: number, loans: { id: string; qoldiq: number }[], day = today) {
     const first = randomUUID()
     let rest = miqdor
     const rows = loans.flatMap((loan, i) => {
@@ -91,14 +94,14 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     })
     if (rest > 0) throw new Error('Maksimal')
     await ask(
-      manager,
+      author,
       `insert into employee_debt_payments (id, loan_id, amount, user_id, branch_id, payment_date, created_by)
        select id, loan_id, amount, $2, $3, $4, $5 from jsonb_to_recordset($1) r (id uuid, loan_id uuid, amount numeric)`,
       JSON.stringify(rows),
       user_id,
       branch.id,
-      today,
-      manager.id,
+      day,
+      author.id,
     )
     return first
   }
@@ -121,8 +124,8 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       const { uyga_pul, naxt } = saleOf(miqdor, typed)
       return ask(director, 'update sales set uyga_pul = $2, naxt = $3 where id = $1', id, uyga_pul, naxt)
     },
-    wages: (id, miqdor) => ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh: miqdor, paid_amount: miqdor }, reason),
-    distributor: (id, miqdor) => ask(director, `select audit_edit('supplier_transactions', $1, $2, $3)`, id, { miqdor }, reason),
+    wages: (id, _, jami_maosh) => ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh, paid_amount: jami_maosh }, reason),
+    distributor: (id, _, miqdor) => ask(director, `select audit_edit('supplier_transactions', $1, $2, $3)`, id, { miqdor }, reason),
   }
 
   return {
@@ -136,15 +139,23 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     },
 
     /** Answers the id of the record that stands now, '' when there is none, and null when what was entered anew is refused. */
-    async correct(kind: Kind, day: string, id: string, amount: number, before: Typed, typed: Typed): Promise<string | null> {
+    async correct(kind: Kind, day: string, id: string, amount: number, typed: Typed): Promise<string | null> {
       const inPlace = correct[kind]
-      const isMoved = kind !== 'sale' && (before === 'elsewhere') !== (typed === 'elsewhere')
-      if (id && inPlace && typed !== 0 && !isMoved) {
-        await inPlace(id, typed === 'elsewhere' ? amount : typed, typed)
+      if (id && inPlace && typed !== 0) {
+        await inPlace(id, amount, typed)
         return id
       }
-      if (id) await ask(director, remove[kind], id, reason)
-      return this.enter(kind, amount, typed, day).catch(() => null)
+      const takeBack = () => id && ask(director, remove[kind], id, reason)
+      author = director
+      try {
+        // A client's payments pass to the right debt when that is entered first, as the question before the deletion says.
+        if (kind !== 'credit') await takeBack()
+        const anew = await this.enter(kind, amount, typed, day).catch(() => null)
+        if (kind === 'credit') await takeBack()
+        return anew
+      } finally {
+        author = manager
+      }
     },
 
     /** Hands over whatever lies open of one kind of money. */
@@ -163,16 +174,24 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       return (await ask<{ amount: number }>(manager, sql, branch.id, type, days, signature))[0]?.amount ?? 0
     },
 
+    /** What the books say lies open of one kind of money. */
+    async lies(type: string) {
+      const sql = `select coalesce(sum(qoldiq), 0)::float8 as open from inkassatsiya_kunlar($1, $2, '2026-03-01', $3) where topshirsa_boladi`
+      return (await ask<{ open: number }>(manager, sql, branch.id, type, today))[0]?.open ?? 0
+    },
+
+    /** What is short, by day. */
+    async shortages(): Promise<Record<string, number>> {
+      const sql = 'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1) order by sana'
+      const days = await ask<{ sana: string; open: number }>(director, sql, branch.id)
+      return Object.fromEntries(days.map(({ sana, open }) => [sana, open]))
+    },
+
     /** The director decides about a part of each shortage. */
     async decide(source: string, share: number) {
-      const short = await ask<{ sana: string; open: number }>(
-        director,
-        'select sana::text, qolgan_kamomad::float8 as open from kamomad_kunlar($1) order by sana',
-        branch.id,
-      )
       const action = source === 'note' ? 'not_shortage' : 'fill'
       const told: string[] = []
-      for (const { sana, open } of short) {
+      for (const [sana, open] of Object.entries(await this.shortages())) {
         const amount = Math.ceil(open * share)
         const [from, debtor] = [source === 'note' ? null : source, source === 'xodim_qarzi' ? aziz.id : null]
         await ask(director, `select kamomad_submit($1, $2, $3, $4, $5, $6, 'x')`, branch.id, sana, action, amount, from, debtor)
@@ -212,8 +231,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
           (select sum(amount)::float8 from cash_ledger where branch_id = $1 and category = 'shortage_fill' and reversed_at is null and reversal_of_id is null) as filled`,
         [branch.id, aziz.id],
       )
-      const short = await ask(director, `select concat_ws(' ', sana, qolgan_kamomad) as row from kamomad_kunlar($1) order by sana`, branch.id)
-      return { ...figures, short: short.map(({ row }) => row) }
+      return { ...figures, short: await this.shortages() }
     },
 
     /** Computes everything anew that follows from the records. */

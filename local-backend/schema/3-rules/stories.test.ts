@@ -21,7 +21,7 @@ type Entry = { kind: Kind; day: string; amount: number; name: string }
 type Step = { day: string } & (
   | { enter: Entry; typed: Typed }
   | { correct: Entry; through: Typed[] }
-  | { handOver: 'uyga_pul' | 'naxt' }
+  | { handOver: ('uyga_pul' | 'naxt')[] }
   | { decide: string; share: number }
   | { repayShortage: number }
 )
@@ -40,8 +40,8 @@ function tell(seed: string, isCareful: boolean): Story {
   const inPlace = ['sale', 'wages', 'distributor']
   const slip = (kind: Kind, amount: number): Typed => {
     const smaller = kind === 'loan' || kind === 'credit' ? amount + 20 : Math.round(amount / 10) // what is repaid must have been lent
-    const hasOtherPlace = ['sale', 'expense', 'loan', 'repayment', 'clientPayment'].includes(kind)
-    return pick<Typed>([amount * 10, amount + 10, smaller, hasOtherPlace && !process.env.NOKIND ? 'elsewhere' : amount + 30])
+    const hasOtherPlace = ['sale', 'repayment', ...(isCareful ? [] : ['expense', 'loan', 'clientPayment'])].includes(kind)
+    return pick<Typed>([amount * 10, amount + 10, smaller, hasOtherPlace ? 'elsewhere' : amount + 30])
   }
   const enter = (day: string, kind: Kind, amount: number) => {
     const entry = { kind, day, amount, name: `${kind} ${++number}` }
@@ -54,9 +54,11 @@ function tell(seed: string, isCareful: boolean): Story {
   const correct = (day: string) => {
     if (wrong.size === 0) return
     const entry = pick([...wrong])
-    const isMoving = entry.kind === 'sale' || !inPlace.includes(entry.kind)
-    const detour = () => (isMoving && chance(30) ? 0 : slip(entry.kind, entry.amount))
-    const through = [...Array.from({ length: whole(0, 2) }, detour), chance(70) ? entry.amount : slip(entry.kind, entry.amount)]
+    const last = chance(isCareful && !isRich ? 100 : 70) ? entry.amount : entry.amount + 10 * ++number
+    // Wages and payments to distributors are corrected in their place: entered anew, they would belong to another day.
+    const mayBeAnew = entry.kind === 'sale' ? isCareful : ![...inPlace, 'credit'].includes(entry.kind)
+    const detour = () => (mayBeAnew && chance(30) ? 0 : slip(entry.kind, entry.amount))
+    const through = [...Array.from({ length: whole(0, 2) }, detour), last]
     steps.push({ day, correct: entry, through })
     if (through.at(-1) === entry.amount) wrong.delete(entry)
   }
@@ -82,26 +84,23 @@ function tell(seed: string, isCareful: boolean): Story {
     enter(day, 'sale', takings)
     for (let count = whole(1, 4); count > 0; count--) {
       if (chance(30)) correct(day)
-      else if (chance(40)) steps.push({ day, decide: pick(['xodim_qarzi', 'direktor', 'filial', 'note']), share: pick([1, 0.5]) })
+      else if (chance(40)) steps.push({ day, decide: pick(['xodim_qarzi', 'direktor', 'filial', 'note']), share: isCareful ? 1 : pick([1, 0.5]) })
       else if (chance(30)) steps.push({ day, repayShortage: 10 * whole(1, 20) })
       else {
-        const handOver = pick(['uyga_pul', 'naxt'] as const)
+        const handOver = pick<('uyga_pul' | 'naxt')[]>([['uyga_pul', 'naxt'], ['naxt', 'uyga_pul'], ...(isCareful ? [] : [['naxt' as const], ['uyga_pul' as const]])])
         steps.push({ day, handOver })
-        if (handOver === 'uyga_pul') drawer = 0
+        if (handOver.includes('uyga_pul')) drawer = 0
       }
     }
   }
   return { isCareful, isRich, steps }
 }
 
-/** By how much the books tell more than there is. */
-const excess = ({ kind, amount }: Entry, typed: Typed, type: string) => {
-  const inBooks = typed === 'elsewhere' ? (kind === 'repayment' ? amount : 0) : typed
-  if (type === 'naxt') return kind === 'sale' && typed === 'elsewhere' ? amount : 0
-  return directions[kind] * (inBooks - amount)
-}
+/** What the steps of the right way have shown: what lay there, what was short, what was repaid. */
+type Shown = Map<Step, { lies?: number[]; short?: Record<string, number>; repaid?: number }>
 
-async function live({ isCareful, steps }: Story, way: Way, repaid: number[] = []) {
+async function live({ steps }: Story, way: Way, rightly?: Shown) {
+  const shown: Shown = new Map()
   const books = await openBooks(test)
   const told: string[] = [way]
   const stands = new Map<Entry, { id: string; typed: Typed }>()
@@ -110,15 +109,12 @@ async function live({ isCareful, steps }: Story, way: Way, repaid: number[] = []
     if (!now || now.typed === typed) return
     told.push(`  ${entry.name}: ${now.typed} → ${typed}`)
     const { kind, day, amount } = entry
-    const id = await books.correct(kind, day, now.id, amount, now.typed, typed)
+    const id = await books.correct(kind, day, now.id, amount, typed)
     stands.set(entry, id === null ? { id: await books.enter(kind, amount, amount, day), typed: amount } : { id, typed })
   }
-  async function correctIf(isMisleading: (total: number, each: number[]) => boolean, type: string) {
-    const all = [...stands].map(([entry, { typed }]) => excess(entry, typed, type))
-    if (!isCareful || !isMisleading(all.reduce((sum, one) => sum + one, 0), all)) return
+  async function correctAll() {
     for (const entry of stands.keys()) await correct(entry, entry.amount)
   }
-  let payments = 0
   try {
     for (const step of steps) {
       books.goTo(step.day)
@@ -136,23 +132,32 @@ async function live({ isCareful, steps }: Story, way: Way, repaid: number[] = []
         for (const typed of way === 'straight' ? step.through.slice(-1) : step.through)
           await correct(step.correct, typed)
       } else if ('handOver' in step) {
-        await correctIf((total) => total < 0, step.handOver)
-        told.push(`${step.day} handed over ${step.handOver}: ${await books.handOver(step.handOver)}`)
+        const lies: number[] = []
+        for (const [i, type] of step.handOver.entries()) {
+          // Nobody signs for less than he counts.
+          if ((rightly?.get(step)?.lies?.[i] ?? 0) > (await books.lies(type))) await correctAll()
+          lies.push(await books.lies(type))
+          told.push(`${step.day} handed over ${type}: ${await books.handOver(type)}`)
+        }
+        shown.set(step, { lies })
       } else if ('decide' in step) {
-        await correctIf((_, each) => each.some((one) => one > 0), 'uyga_pul')
+        // A shortage that a mistake hides is decided about only later.
+        const hidden = await books.shortages()
+        if (Object.entries(rightly?.get(step)?.short ?? {}).some(([day, open]) => open > (hidden[day] ?? 0))) await correctAll()
+        shown.set(step, { short: await books.shortages() })
         told.push(`${step.day} ${step.decide} for ${await books.decide(step.decide, step.share)}`)
       } else {
-        const amount = await books.repayShortage(isCareful && way !== 'right at once' ? (repaid[payments] ?? 0) : step.repayShortage)
-        repaid[payments++] = amount
-        told.push(`${step.day} repaid for shortages: ${amount}`)
+        const repaid = await books.repayShortage(rightly?.get(step)?.repaid ?? step.repayShortage)
+        shown.set(step, { repaid })
+        told.push(`${step.day} repaid for shortages: ${repaid}`)
       }
     }
     books.goTo('2026-03-20')
-    for (const entry of stands.keys()) await correct(entry, entry.amount)
+    await correctAll()
     const figures = await books.figures()
     await books.countAnew()
     expect(await books.figures(), 'counted anew').toEqual(figures)
-    return { told, figures, repaid }
+    return { told, figures, shown }
   } catch (error) {
     throw new Error(`${told.join('\n')}\n${(error as Error).message}`)
   }
@@ -161,7 +166,7 @@ async function live({ isCareful, steps }: Story, way: Way, repaid: number[] = []
 async function differs(story: Story): Promise<string> {
   try {
     const first = await live(story, story.isCareful ? 'right at once' : 'straight')
-    const second = await live(story, 'with detours', story.isCareful ? first.repaid : [])
+    const second = await live(story, 'with detours', story.isCareful ? first.shown : undefined)
     const [a, b] = [first, second].map(({ figures }) => JSON.stringify(figures))
     return a === b ? '' : `${first.told.join('\n')}\n${a}\n${second.told.join('\n')}\n${b}`
   } catch (error) {
