@@ -1,3 +1,5 @@
+import { once } from 'node:events'
+import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { emptyDataFolder } from './dataFolder.ts'
 import { demoSignIns } from './demo/staff.ts'
@@ -7,7 +9,7 @@ import { openServerData } from './serverData.ts'
 
 const inProject = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url))
 const dataDir = inProject('.data/backend')
-const { DATABASE_URL: address, FILES: files = inProject('.data/files'), PORT: port = 54321, HOST: host } = process.env
+const { DATABASE_URL: address, FILES: files = inProject('.data/files'), PORT: port = 54321, HOST: host = '127.0.0.1' } = process.env
 const withDemo = process.argv.includes('--demo')
 
 /** On a server the backend also delivers the built application. */
@@ -17,7 +19,12 @@ async function dataOptions(): Promise<BackendOptions> {
 }
 
 async function start() {
-  const backend = await startBackend({ ...(await dataOptions()), port: Number(port), host })
+  // The address comes first: a new version that is started beside the running one must not change its database.
+  const place = createServer((socket) => socket.destroy()).listen(Number(port), host)
+  await once(place, 'listening')
+  const options = await dataOptions()
+  await once(place.close(), 'close')
+  const backend = await startBackend({ ...options, port: Number(port), host })
   console.log(`Backend at ${backend.url}, data ${address ? `on the server, files in ${files}` : `in ${dataDir}`}`)
   process.send?.({ url: backend.url, ...((!address || withDemo) && demoSignIns) })
 

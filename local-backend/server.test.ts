@@ -1,8 +1,12 @@
+import { execFile } from 'node:child_process'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { get as rawGet, request as rawRequest } from 'node:http'
+import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { publicKey } from './publicKey.ts'
 import { type RunningBackend, startBackend } from './server.ts'
@@ -86,9 +90,20 @@ describe('backend', () => {
     for (const upload of stalled) upload.destroy()
   })
 
-  it('reads an address that names hundreds of records', async () => {
-    const ids = Array(900).fill(pharmacy.id).join()
-    expect((await get(`/rest/v1/sales?id=in.(${ids})`, pharmacy.director.session.access_token)).status).toBe(200)
+  it('reads an address that names a thousand records, but not from strangers', async () => {
+    const path = `/rest/v1/sales?id=in.(${Array(1000).fill(pharmacy.id).join()})`
+    const asked = await fetch(backend.url + path, { method: 'OPTIONS' }) // by the browser, which tells no token yet
+    const { status } = await get(path, pharmacy.director.session.access_token)
+    expect([asked.status, status, (await get(path, publicKey)).status]).toEqual([204, 200, 401])
+  })
+
+  it('answers what comes on one connection one after the other', async () => {
+    const file = `pharmacy-logos/${pharmacy.id}/1.png`
+    const headers = `host: localhost\r\nauthorization: Bearer ${pharmacy.director.session.access_token}\r\n`
+    const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')
+    socket.write(`POST /storage/v1/object/${file} HTTP/1.1\r\n${headers}content-length: 4\r\n\r\nlogo`)
+    socket.write(`GET /storage/v1/object/public/${file} HTTP/1.1\r\n${headers}connection: close\r\n\r\n`)
+    expect((await text(socket)).match(/HTTP.1.1 \d+|logo$/g)).toEqual(['HTTP/1.1 200', 'HTTP/1.1 200', 'logo'])
   })
 
   it('sends a long answer compressed to who takes it so', async () => {
@@ -110,6 +125,13 @@ describe('backend', () => {
     const headers = { origin: 'https://localhost', 'access-control-request-headers': 'authorization,x-device-token' }
     const answer = await fetch(`${backend.url}/rest/v1/sales`, { method: 'OPTIONS', headers })
     expect([answer.status, answer.headers.get('access-control-allow-headers')]).toEqual([204, 'authorization,x-device-token'])
+  })
+
+  it('turns to no database while another one runs at its address', async () => {
+    const env = { ...process.env, DATABASE_URL: 'postgres://nobody@127.0.0.1:1/none', PORT: new URL(backend.url).port }
+    // It would wait there for a database that does not answer.
+    const second = promisify(execFile)(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, timeout: 10_000 })
+    await expect(second).rejects.toMatchObject({ stdout: '', stderr: expect.stringContaining('address already in use') })
   })
 
   it('keeps its data folder to itself and finds everything again at the next start', async () => {

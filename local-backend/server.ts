@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Database } from './database.ts'
@@ -12,7 +13,7 @@ import { startJobs } from './gateway/jobs.ts'
 import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
 import { prepareStorage, publishUpdates, removeLeftovers, storageHandler } from './gateway/storage.ts'
-import { callerOf, createTokens, signingKey } from './gateway/tokens.ts'
+import { callerOf, createTokens, refusal, signingKey } from './gateway/tokens.ts'
 import { takeTurns } from './gateway/turns.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
@@ -37,11 +38,9 @@ export type BackendOptions = {
 
 export type RunningBackend = { url: string; anonKey: string; database: Database; accounts: Accounts; close(): Promise<void> }
 
-const megabyte = 1024 * 1024
-
 /** Signs of an address with its headers: taking them apart holds everybody up. One that names a thousand records has 40,000. */
 const long = 8000
-const tooLong = 100_000
+const longest = 100_000
 
 /** Requests of one account at work at a time: its slow ones must not keep everybody else waiting. */
 const accountsRequests = 6
@@ -87,7 +86,6 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   const inLineOfLongAddresses = takeTurns(1)
 
   async function answer(request: Request): Promise<Response> {
-    if (request.method === 'OPTIONS') return new Response(null, { status: 204 })
     const { pathname } = new URL(request.url)
     const [, name = '', version] = pathname.split('/')
     const service = version === 'v1' ? services.get(name) : undefined
@@ -109,21 +107,23 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     }
   }
 
-  function serve(message: IncomingMessage): Promise<Response> {
+  async function serve(message: IncomingMessage): Promise<Response> {
+    if (message.method === 'OPTIONS') return new Response(null, { status: 204 }) // asked without a token, also for a long address
     const account = accountOf(message)
-    const { length } = [message.url, ...message.rawHeaders].join('')
-    if (!account && length > long) return Promise.reject(new GatewayError(401, 'PGRST301', 'This needs a valid token'))
-    if (length > tooLong) return Promise.reject(new GatewayError(414, 'too_long', 'The address is too long'))
-    const readAndAnswer = () => readRequest(message, account !== undefined).then(answer)
+    const isLong = [message.url, ...message.rawHeaders].join('').length > long
+    if (isLong && !account) throw refusal('This needs a valid token')
+    const readAndAnswer = async () => answer(await readRequest(message, account !== undefined))
     if (!account) return readAndAnswer()
-    if (length > long) return inLineOfLongAddresses(account, readAndAnswer)
+    if (isLong) return inLineOfLongAddresses(account, readAndAnswer)
     return isLarge(message) ? inLineOfUploads(account, readAndAnswer) : readAndAnswer()
   }
 
-  // An address may name a thousand records. A phone that lost its network says nothing, and its change feeds would stay open for hours.
-  const server = createServer({ maxHeaderSize: megabyte, keepAlive: true, keepAliveInitialDelay: 60_000 }, async (message, reply) => {
+  // A phone that lost its network says nothing, and its change feeds would stay open for hours.
+  const server = createServer({ maxHeaderSize: longest, keepAlive: true, keepAliveInitialDelay: 60_000 }, async (message, reply) => {
     allowEveryOrigin(message, reply)
     try {
+      // Whoever asks on before he has his answer is served after it: thousands at once would keep everybody waiting, and fill the memory.
+      if (!reply.socket) await once(reply, 'socket')
       await sendResponse(await serve(message).catch(errorResponse), message, reply)
     } catch (error) {
       console.error(error)

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
+import { Readable } from 'node:stream'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 
@@ -28,6 +29,16 @@ const compressors: Record<string, (content: Bytes) => Promise<Bytes>> = {
   gzip: zip,
 }
 
+function* piecesOf(content: Bytes) {
+  for (let start = 0; start < content.length; start += 65_536) yield content.subarray(start, start + 65_536)
+}
+
+/** Goes out as it is read: whoever asks for many files and reads none would fill the memory with copies. */
+const send = (content: Bytes, headers: Record<string, string>) =>
+  new Response(Readable.toWeb(Readable.from(piecesOf(content))) as ReadableStream, {
+    headers: { ...headers, 'content-length': `${content.length}` },
+  })
+
 function openFile(path: string, address: string) {
   const content: Bytes = readFileSync(path)
   const type = types[extname(path)] ?? 'application/octet-stream'
@@ -42,11 +53,11 @@ function openFile(path: string, address: string) {
     if (asked.get('if-none-match')?.includes(mark)) return new Response(null, { status: 304, headers })
     const accepted = asked.get('accept-encoding') ?? ''
     const found = Object.entries(compressors).find(([name]) => isText && accepted.includes(name))
-    if (!found) return new Response(content, { headers })
+    if (!found) return send(content, headers)
     const [encoding, compress] = found
     const body = compressed.get(encoding) ?? compress(content)
     compressed.set(encoding, body)
-    return new Response(await body, { headers: { ...headers, 'content-encoding': encoding } })
+    return send(await body, { ...headers, 'content-encoding': encoding })
   }
 }
 

@@ -11,7 +11,7 @@ folder=$(readlink -f "$2")
 
 cd "$(dirname "$(readlink -f "$0")")/.."
 . "$settings"
-files=$(readlink -f "${FILES:-.data/files}")
+files=$(readlink -e "${FILES:-.data/files}") || { echo "No folder ${FILES:-.data/files}: FILES in $settings needs its full path" >&2; exit 1; }
 : "${DATABASE_URL:?is missing in $settings}"
 
 # Every user of the machine can read a command's arguments, but not its environment. In the address % and two digits stand for a sign.

@@ -1,6 +1,7 @@
 // Starts the local backend with the demo pharmacy, and the application. With --host, phones in the same network reach it too.
 // With the setting DATABASE_URL the data lie on a PostgreSQL server, and the backend delivers the built application itself.
 import { spawn } from 'node:child_process'
+import { buildApplication } from './build.mjs'
 import { installPackages } from './packages.mjs'
 
 const forPhones = process.argv.includes('--host')
@@ -19,11 +20,7 @@ const { ppid: shell } = process
 if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== shell && !ending && end(), 500).unref()
 
 installPackages()
-if (isOnServer) {
-  console.log('Building the application …')
-  const { build } = await import('vite')
-  await build({ logLevel: 'warn' })
-}
+if (isOnServer) buildApplication()
 // Port 0: the backend takes any free one. Only the application's server speaks to it.
 const backend = spawn(process.execPath, ['--import', 'tsx', 'local-backend/main.ts', ...process.argv.slice(2)], {
   stdio: ['ignore', 'inherit', 'inherit', 'ipc'],

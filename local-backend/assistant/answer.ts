@@ -1,7 +1,7 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
 import { askBack, offerFigures, questionOf } from './askBack.ts'
-import { readEverybody } from './debtors.ts'
+import { type Debtor, readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
@@ -28,9 +28,15 @@ import { mendWords } from './slips.ts'
 import { capitalized } from './texts.ts'
 import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
+/*
+ * The way of a question. `idioms.ts` turns what people say into the words of `dictionary.ts`. A figure comes from a rule in `areas/`, whose
+ * words are all that the question may hold; what concerns one person or firm from `arrivals.ts`, `paidTo.ts` and `people.ts`. A question of
+ * which a word stays over has no answer: there is no guessing. It leads to a page, by the table in `pages.ts`.
+ */
+
 const UNDO = 'undo:'
 
-/** The answer to one turn; nothing when it is not understood. There is no guessing: a question of which a word stays over has no answer. */
+/** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const { text = '', reply = '', select } = request
   if (select) return answerEntity(pharmacy, select)
@@ -59,7 +65,13 @@ type Read = (text: string) => string[]
 const readerWith =
   (phrases: readonly Taught[]): Read =>
   (text) =>
-    replaceNames(readIdioms(wordsOf(text)), phrases)
+    readWages(replaceNames(readIdioms(readFollowUp(wordsOf(text))), phrases))
+
+/** "oylik" alone are the wages, "oylik savdo" is that of a month. */
+const readWages = (words: string[]) => (withoutFillers(words).join() === 'oylik' ? ['oyliklar'] : words)
+
+/** "va xarajat" is "xarajat-chi". */
+const readFollowUp = (words: readonly string[]) => (/^(?:va|unda)$/.test(words[0] ?? '') ? [...words.slice(1), 'chi'] : words)
 
 async function answerQuestion(pharmacy: Pharmacy, text: string, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const phrases = await readPhrases(pharmacy)
@@ -67,21 +79,24 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const words = read(text)
   const greeting = greet(words)
   if (greeting) return greeting
-  const before = request.prev ? read(request.prev.question) : []
-  const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
 
+  const before = request.prev ? read(request.prev.question) : []
+  const question = completeWith(before, words)?.join(' ')
+  const ofSomebody = question && (await answerQuestion(pharmacy, question, { ...request, prev: null }))
+  if (ofSomebody) return { question, ...ofSomebody }
+
+  const answer = (asked: readonly string[]) => answerWords(pharmacy, asked, { phrases, before, context: request.context })
   const told =
     (await answer(words)) ?? openPage(wordsOf(text)) ?? (await beginExpense(pharmacy, words)) ?? (await answerSearch(pharmacy, text))
   if (told) return told
 
   const everybody = await readEverybody(pharmacy)
-  const [asked, name] = [withoutFillers(words), without(withoutFillers(words), 'telefon')]
-  const named = findCalled(everybody, name)
-  const phones = name.length < asked.length ? showFound(named, name.join(' ')) : undefined
-  if (phones) return { status: 'ok', understood: `Telefon: ${phones.term}`, data: phones }
-  // "Jasur" after "Madina keldimi" is "Jasur-chi?".
-  const ofOther = named.length > 0 && before.length > 0 ? await answer([...words, 'chi']) : undefined
-  if (named.length > 0) return ofOther ?? offerAbout(named)
+  const named = findCalled(everybody, without(withoutFillers(words), 'telefon'))
+  if (named.length > 0) {
+    if (words.some((word) => meaningOf(word) === 'telefon')) return showPhones(named)
+    // "Jasur" after "Madina keldimi" is "Jasur-chi?".
+    return (before.length > 0 ? await answer([...words, 'chi']) : undefined) ?? offerAbout(named)
+  }
 
   const names = new Set([...everybody.map(({ entity }) => entity.name), ...pharmacy.branches.map(({ nom }) => nom)].flatMap(wordsOf))
   const mended = mendWords(words, names)
@@ -89,6 +104,11 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   const answered = slips.length > 0 ? await answer(mended) : undefined
   if (answered) return { question: mended.join(' '), corrected: `${slips.join(', ')} deb tushundim`, ...answered }
   return namesOtherTime(mended, pharmacy, phrases) ? OTHER_TIME : explain(pharmacy, mended)
+}
+
+function showPhones(named: readonly Debtor[]): AssistantAnswer {
+  const names = [...new Set(named.map(({ entity }) => entity.name))].join(', ')
+  return { status: 'ok', understood: `Telefon: ${names}`, data: showFound(named, names) }
 }
 
 /** What somebody reads whose question nobody has understood. */
@@ -113,12 +133,7 @@ async function answerWords(
   words: readonly string[],
   { phrases, before, context }: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
-  const named = asksForHis(words) ? before.filter((word) => !meaningOf(word) && !isTime(word)) : []
-  if (named.length > 0) {
-    const asked = [...named, ...words]
-    const answer = await answerWords(pharmacy, asked, { phrases, before: [], context })
-    return answer && { question: asked.join(' '), ...answer }
-  }
+  if (words.some((word) => OWN.test(word))) return undefined
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const goesOn = before.length > 0 && isFollowUp(words, pharmacy)
   // "Filiallarda-chi?" asks for the same of all branches.
@@ -143,13 +158,24 @@ async function answerWords(
   const isTimeAlone = part?.period && !part.wants
   const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  if (!answer) return reading && !reading.rule && !reading.wants ? offerFigures(inFull(reading)) : undefined
+  if (!answer) return reading && !reading.rule && !reading.wants && !reading.unclear ? offerFigures(inFull(reading)) : undefined
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 
-/** "Oyligi qancha" after "Madina keldimi" asks for hers. */
-const asksForHis = (words: readonly string[]) =>
-  /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/.test(withoutFillers(words).join(' '))
+/** What somebody has or gets. */
+const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/
+const HE = /^(?:u|uni|uning|unga|undan)$/
+
+/** "Oyligi qancha" and "u keldimi" after a question that names somebody. */
+function completeWith(before: readonly string[], words: readonly string[]): string[] | undefined {
+  const named = before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word))
+  const others = words.filter((word) => !HE.test(word))
+  const isHis = others.length < words.length || HIS.test(withoutFillers(words).join(' '))
+  return named.length > 0 && isHis ? [...named, ...others] : undefined
+}
+
+/** The director's own wages stand on a page of his own. */
+const OWN = /^(?:oylig|maosh|avans|bonus)im/
 
 async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[], context: AssistantRequest['context']) {
   const { period, rest } = takePeriod(words, pharmacy.today)

@@ -5,9 +5,11 @@ import { sumMoney } from '#/core/money'
 import type { Pharmacy } from './pharmacy.ts'
 import { branchName, SOM } from './texts.ts'
 
+export const NO_RECORDS = "Hali yozuv yo'q"
+
 /** What was found, or that there is nothing yet. */
 export const answerWith = (understood: string, data: AnswerData | undefined): AssistantAnswer =>
-  data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: "Hali yozuv yo'q" }
+  data ? { status: 'ok', understood, data } : { status: 'empty', understood, message: NO_RECORDS }
 
 /** The sum of the items that stand below it. */
 export const totalOf = (label: string, items: readonly { value: number }[]) => ({

@@ -11,8 +11,8 @@ const UNCLEAR = [
     options: ['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'],
   },
   {
-    when: ['daromad', 'qancha ishlayapti'],
-    may: 'sof pul filial barcha',
+    when: ['daromad', 'qancha ishlayapti', 'qancha ishladi', 'pul ishladi', 'pul ishlayapti'],
+    may: 'sof pul nechta filial barcha',
     text: 'Savdomi yoki sof foydami?',
     options: ['Savdo', 'Sof foyda'],
   },
@@ -59,7 +59,7 @@ export function askBack(words: readonly string[], named: { period?: string; bran
 }
 
 /** Who names nothing but a time or a branch chooses what to see of it. */
-export const offerFigures = (scope: string): AssistantAnswer => ({
+export const offerFigures = (named: string, scope = named || 'Barcha filiallar'): AssistantAnswer => ({
   status: 'ask',
   ask: {
     text: `${scope}: nimani ko‘rsatay?`,

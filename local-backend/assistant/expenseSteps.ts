@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
-import { takeName } from './names.ts'
+import { isCalled, takeName } from './names.ts'
 import { isTime, isToday, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { takeBranch } from './question.ts'
@@ -48,9 +48,16 @@ export async function beginExpense(pharmacy: Pharmacy, words: readonly string[])
     (purpose.length === 0 || (found.amount >= LEAST_WITH_PURPOSE && purpose.every(isPurpose) && !takeBranch(purpose, pharmacy).branch))
   // A day of the past is chosen on the page.
   if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
+  if (purpose.length > 0 && (await isPaidTo(pharmacy, purpose))) return undefined
   const type = pharmacy.expenseTypes.find((one) => one !== WAGES && takeName(purpose, wordsOf(one))?.length === 0)
   const draft = { id: randomUUID(), amount: found.amount, type, reason: type ? undefined : purpose.join(' ') || undefined }
   return branch?.isOpen ? confirm(pharmacy, draft, branch) : askBranch(pharmacy, draft)
+}
+
+/** What somebody gets for his work or his goods is entered with his wages or debts. */
+async function isPaidTo({ rows }: Pharmacy, purpose: readonly string[]): Promise<boolean> {
+  const names = await rows<{ nom: string }>('select ism as nom from profiles union select nom from suppliers')
+  return names.some(({ nom }) => isCalled(purpose, wordsOf(nom), { isStaff: true }))
 }
 
 function askBranch(pharmacy: Pharmacy, draft: Draft): AssistantAnswer {

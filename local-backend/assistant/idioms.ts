@@ -1,47 +1,73 @@
 /*
- * What people say in several words, or in one that means something else beside others: on the left as they say it, on the right in the words
- * of the rules. All in small Latin letters without apostrophes, as `wordsOf` gives them; the first that fits is replaced first.
+ * What people say in several words, or in a word that means something else beside others: on the left as they say it, on the right in the
+ * words that the rules know. All in small Latin letters without apostrophes. A "-" ends the beginning of a word, "?" marks a word that may
+ * be missing, "*" any other one, which stays. The first line that fits is read first, and the next one finds what it has left.
  */
 const IDIOMS: readonly [says: string, means: string][] = [
-  // "va xarajat" is "xarajat-chi".
-  ['^(?:va|unda|xosh|hosh) (.+)$', '$1 chi'],
-  // Alone it means the wages, and "oylik savdo" that of a month.
-  ['^oylik(?= qancha$|$)', 'oyliklar'],
-  // Speaks of no payment.
-  ['(savdo\\S*|ishlar)((?: \\S+)?) ket\\S*ap\\S*', '$1$2'],
-  // What has to be paid is owed.
-  ['(?:ber|tola|qaytar|uzat)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzimiz'],
-  ['(qancha(?: pul)?) (?:bera|tolay)(?:miz|man)', '$1 qarzimiz'],
-  ['(qarz\\S*) (?:vaqt\\S* )?(?:tola|qaytar|ber)ma\\S*', 'muddat qarz'],
-  ['(?:ol|undir|yigish)ish\\S* (?:kerak|lozim|shart)\\S*(?: (?:bolgan|pul\\S*))*', 'qarzdor'],
-  // Whoever closes his till has entered the day's sale.
-  ['(?:kassa|smena)\\S* (?:hali )?yop(?:il)?ma\\S*', 'savdo kiritmadi'],
-  ['(?:kassa|smena)\\S* yop(?:il)?(?:di|gan|ib)\\S*', 'savdo kiritdi'],
-  ['kim(?:lar)? bor', 'kim ishda'],
-  ['(?:shifokor|doktor|vrach)\\S*(?: bonus\\S*)?(?= (?:\\S+ )?(?:tola|ber)(?:di|gan))', 'doctor bonus'],
-  // What clients took and brought back, beside what they owe now.
-  ['(?:nasiya|qarzga)\\S*((?: \\S+)?) (?:ber|ol)(?:il)?(?:di|gan)(?:k|lar|ik)?', 'yangi nasiya$1'],
-  ['muddat\\S* (?:ot|kechik|kel)\\S*(?: ketgan\\S*)?|vaqt\\S* otgan|kechik(?:kan|ayotgan)(?= (?:nasiya|qarz))', 'muddat'],
-  ['qaysi kun\\S*|kun\\S* qaysi', 'kunbay'],
-  ['ortacha kun(?:iga|lik)|kun(?:iga|lik) ortacha', 'ortacha'],
-  ['(ortacha .+) kuniga', '$1'],
-  ['(?:oxirgi|songgi) (?:marta|safar)', ''],
-  ['dam(?: ol\\S*)?', 'tatil'],
-  ['necha(?:nchi)? (?:kun|marta)\\S*', 'necha'],
-  ['yoki (?:yoqmi|zarar)', ''],
-  ['zarar\\S*', 'kam foyda'],
-  ['arenda(\\S*)', 'ijara$1'],
-  ['(osh|kopay|kamay|pasay)ib (?:ketdi|bordi|ketgan)mi', '$1dimi'],
+  // Nobody speaks of a payment here.
+  ['savdo- *? ketyap-|ketayap-|ketvot-', 'savdo *'],
+
+  // Who has to pay owes it.
+  ['berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', 'qarzdor'],
+  ['berish-|tolash-|qaytarish-|otkazish- kerak-|lozim bolgan? pul-?', 'qarzimiz'],
+  ['olish-|undirish-|yigish- kerak-|lozim bolgan? pul-?', 'qarzdor'],
+  ['qancha pul? beramiz|beraman|tolaymiz|tolayman', 'qancha qarzimiz'],
+  ['oylik- qarzimiz', 'oyliklar qarzimiz'],
+  ['bergan qarz-', 'qarz'],
+  ['xodim- qancha? qarz bergan-|berdik', 'xodim qarz'],
+
+  // What clients took, brought back or should have, beside what they owe now.
+  ['nasiya-|qarzga *? berdi-|bergan-|berildi-|oldi-|olgan-', 'yangi nasiya *'],
+  ['qarz-|nasiya- vaqtida? tolama-|qaytarma-|berma-', 'muddat qarz'],
+  ['qarzini tolagan-|toladi-|tolashdi-', 'qarz qaytdi'],
+  ['muddat- ot-|kechik-|kel- ketgan-?', 'muddat'],
+  ['kechikkan|kechikayotgan qarz-|nasiya-', 'muddat qarz'],
+
+  // Who closes the till has entered the day's sale.
+  ['kassa-|smena- hali? yopma-|yopilma-', 'savdo kiritmadi'],
+  ['kassa-|smena- yopdi-|yopgan-|yopildi-|yopilgan-', 'savdo kiritdi'],
+
+  ['kim|kimlar bor', 'kim ishda'],
+  ['ishga chiqmadi-|chiqmagan-', 'kelmadi'],
+  ['kim-|kimlar- keldi|kelgan va? kim-|kimlar- kelma-', 'davomat'],
+  ['dam ol-?', 'tatil'],
+  ['necha|nechanchi marta-|kun-', 'necha'],
+  ['oxirgi|songgi marta|safar', ''],
+
+  ['qaysi kun-', 'kunbay'],
+  ['kun- qaysi', 'kunbay'],
+  ['kunlik|kuniga|kunda ortacha', 'ortacha'],
+  ['ortacha kunlik|kuniga|kunda', 'ortacha'],
+  ['oshib|kopayib ketdi-|bordi-|ketgan-', 'oshdimi'],
+  ['kamayib|pasayib ketdi-|bordi-|ketgan-', 'kamaydimi'],
+
+  ['shifokor-|doktor-|vrach- bonus-? qancha? pul-|bonus-? toladi-|tolan-|berdi-|berildi-|bergan-', 'doctor bonus toladi'],
+  ['yoki zarar-', ''],
+  ['zarar-', 'kam foyda'],
+  ['arenda-', 'ijara'],
+
   // Who asks what can be asked is greeted.
-  [
-    '(?:menga )?yordam\\S*(?: ber\\S*| kerak)?|nima\\S* (?:qila ol|qilol|bil)\\S*|qanday savol\\S* (?:ber\\S*|sora\\S*)(?: bol\\S*)?',
-    'salom',
-  ],
+  ['menga? yordam- ber-?', 'salom'],
+  ['nima- qila|bila|sora- ol-|bol-?', 'salom'],
+  ['nima- qilol-|bilas-|soras-', 'salom'],
+  ['qanday savol- ber-|sora- bol-?', 'salom'],
 ]
 
-const PATTERNS = IDIOMS.map(([says, means]) => [new RegExp(`(?<![^ ])(?:${says})(?![^ ])`), means] as const)
+/** Many keyboards have neither q nor x. */
+const inAnySpelling = (pattern: string) => pattern.replace(/[kq]/g, '[kq]').replace(/[hx]/g, '[hx]')
+
+function patternOf(says: string): RegExp {
+  const words = says.split(' ').map((one) => {
+    const forms = one.replace(/\?$/, '').split('|')
+    const word = forms[0] === '*' ? '(\\S+)' : `(?:${forms.map((form) => form.replace(/-$/, '\\S*')).join('|')})`
+    return one.endsWith('?') ? `(?: ${word})?` : ` ${word}`
+  })
+  return new RegExp(`${inAnySpelling(words.join(''))}(?= |$)`)
+}
+
+const PATTERNS = IDIOMS.map(([says, means]) => [patternOf(says), ` ${means.replace('*', '$1')}`] as const)
 
 export const readIdioms = (words: readonly string[]): string[] =>
-  PATTERNS.reduce((text, [says, means]) => text.replace(says, means), words.join(' '))
+  PATTERNS.reduce((text, [says, means]) => text.replace(says, means), ` ${words.join(' ')}`)
     .split(' ')
     .filter(Boolean)

@@ -25,9 +25,11 @@ export function isFormOfName(word: string, own: string, { isStaff }: Kind = {}):
   return isFormOf(said, name) || (isStaff === true && isFormOfFirstName(said, name))
 }
 
-/** Whether each word is one of the name, in any order. */
-export const isCalled = (asked: readonly string[], name: readonly string[], kind?: Kind): boolean =>
-  asked.length > 0 && asked.every((word) => name.some((own) => isFormOfName(word, own, kind)))
+/** Whether each word is one of the name, in any order, or some of them written as one: "toshkentfarm". */
+export function isCalled(asked: readonly string[], name: readonly string[], kind?: Kind): boolean {
+  const joined = name.flatMap((_, from) => name.slice(from + 1).map((_, more) => name.slice(from, from + more + 2).join('')))
+  return asked.length > 0 && asked.every((word) => [...name, ...joined].some((own) => isFormOfName(word, own, kind)))
+}
 
 /** The words without those of a name that stands among them, its words side by side; nothing when it does not. */
 export function takeName(words: readonly string[], name: readonly string[]): string[] | undefined {

@@ -34,7 +34,7 @@ const isSame = (word: string, own: string) => isFormOf(word, own) || isFormOf(wo
 const singular = (word: string) => word.replace(/lari?$/, '')
 
 /** The page's own guide, and what somebody does who enters something there. */
-type Guide = { module: string; title: string; example?: string }
+type Guide = { module: string; title?: string; example?: string }
 
 /**
  * What people look for on a page, besides its name in the menu: phrases whose words stand anywhere in the question, each as the dictionary
@@ -45,6 +45,7 @@ type Place = { to: string; things: string; guide?: Guide }
 
 const PLACES: readonly Place[] = [
   // Money
+  { to: '/deleted-transactions', things: 'ochirilgan-, ochirilgan- savdo, savdo tikla-, xarajat tikla-, ochirib yubor-, tikla-' },
   {
     to: '/sales-history',
     things: 'savdo ozgartir-, savdo tuzat-, savdo togirla-, savdo togrila-, savdo xato, savdo notogri, savdo ochir-',
@@ -56,30 +57,36 @@ const PLACES: readonly Place[] = [
   },
   {
     to: '/reports',
-    things: 'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, chek ur-, chek soni',
+    things:
+      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, chek ur-, chek soni',
+    guide: { module: 'finance', example: "O'tgan oy sof foyda" },
   },
   {
     to: '/expenses',
     things: 'xarajat, taksi, remont, soliq',
     guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
   },
-  { to: '/money-flow', things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul' },
   { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
+  {
+    to: '/money-flow',
+    things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul',
+    guide: { module: 'second_cash', example: 'Kassadagi pul' },
+  },
   { to: '/muammolar', things: 'muammo, kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-' },
   {
     to: '/client-debts',
     things:
-      'qarz, qarzdor, mijoz, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
+      'qarz, qarzdor, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
     guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
   },
   // Goods
   {
     to: '/suppliers',
     things:
-      'distribyutor, distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-',
+      'distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
-  { to: '/srog', things: 'muddat, yaroqlilik, prosrochka, eski tovar' },
+  { to: '/srog', things: 'muddat, muddat aksiya, yaroqlilik, prosrochka, eski tovar' },
   {
     to: '/transfers',
     things: 'transfer, tovar otkaz-, tovar kochir-, tovar jonat-, tovar yubor-',
@@ -95,15 +102,15 @@ const PLACES: readonly Place[] = [
   {
     to: '/users',
     things:
-      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat',
+      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
     guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
   },
+  { to: '/my-salary', things: 'oyligim-, maoshim-, avansim-, bonusim-' },
   {
     to: '/salary',
     things: 'oyli-, maosh, moyana, zarplata, avans, jarima, shtraf, mukofot, bonus ber-, bonus yoz-',
     guide: { module: 'salary', title: "Oylik to'lash", example: 'Kimga oylik berilmagan' },
   },
-  { to: '/my-salary', things: 'oyligim, maoshim' },
   { to: '/employee-debts', things: 'xodim qarz, xodim qarzdor' },
   { to: '/leave', things: 'tatil, javob ber-, javob sora-, kasal, bolnich-, dekret' },
   {
@@ -116,7 +123,7 @@ const PLACES: readonly Place[] = [
   { to: '/staff-monitor', things: 'kech, kim ketdi, keldi, kelmadi, ishladi, ishlayapti, intizom, smena, reyting, yaxshi xodim' },
   {
     to: '/attendance',
-    things: 'keldim, ketdim, gps, davomat',
+    things: 'keldim bos-, ketdim bos-, gps, davomat',
     guide: { module: 'attendance', title: 'Kelish va ketishni belgilash' },
   },
   { to: '/managers', things: 'menejer' },
@@ -125,15 +132,14 @@ const PLACES: readonly Place[] = [
   // Talk
   { to: '/customer-relations', things: 'shikoyat, taklif, fikr, qr, mijoz nima, mijoz yozgan, mijoz baho' },
   { to: '/chat', things: 'xabar, xabar yoz-, xabar yubor-, chat, guruh' },
-  { to: '/bildirishnomalar', things: 'bildirishnoma, elon, hamma xabar' },
+  { to: '/bildirishnomalar', things: 'bildirishnoma, elon, barcha xabar yubor-, barcha xabar' },
   // The application
   { to: '/printer', things: 'printer, chek chiqma-, chek chiqar-' },
   { to: '/settings?tab=receipt', things: 'chek, kvitansiya' },
   { to: '/settings?tab=telegram', things: 'telegram' },
   { to: '/settings?tab=admin', things: 'logo, dorixona nom, dorixona id, dorixona kod' },
   { to: '/settings', things: 'sozla-' },
-  { to: '/backup', things: 'nusxa, bekap, backup' },
-  { to: '/deleted-transactions', things: 'ochirilgan, ochirib yubor-, tikla-, adashib ochir-' },
+  { to: '/backup', things: 'nusxa, bekap, backup, malumot saqla-' },
   { to: '/about', things: 'yangilan-, yangilash, versiya, ilova' },
   {
     to: '/branches',
@@ -147,6 +153,7 @@ const PLACES: readonly Place[] = [
   { to: '/users', things: 'xodim' },
   { to: '/branches', things: 'filial' },
   { to: '/inventory', things: 'qoldi, bor' },
+  { to: '/money-flow', things: 'pul' },
 ]
 
 const isKnown = ({ words }: { words: readonly string[] }) => words.length === 1 && meaningOf(words[0] ?? '') !== undefined

@@ -7,6 +7,7 @@ import { answerWith, totalOf } from './answerParts.ts'
 import { expenses, isSpentOn } from './areas/expenses.ts'
 import { questionValue } from './askBack.ts'
 import { isCalled } from './names.ts'
+import { findPage } from './pages.ts'
 import { isTime, isToday, monthBefore, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
 import { answerReading, takeBranch } from './question.ts'
@@ -18,7 +19,7 @@ import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 type Named = { id: string; nom: string }
 type Payment = { sana: DayKey; miqdor: number; note: string | null }
 
-const SPENT = 'pul toladi ketdi oldi qoldi qachon'
+const SPENT = 'pul toladi ketdi oldi qoldi'
 
 /** Of several with the name the director chooses. */
 function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
@@ -41,7 +42,7 @@ const GIVES = /^(?:ber|tola|otkaz)(?:di|gan)(?:lar|mi)*$/
 export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   if (!words.some((word) => ['toladi', 'ketdi'].includes(meaningOf(word) ?? ''))) return undefined
   const { period: named, rest } = takePeriod(words, pharmacy.today)
-  const name = without(withoutFillers(rest), `distribyutor ${SPENT}`)
+  const name = without(withoutFillers(rest), `distribyutor qachon ${SPENT}`)
   const isGiver = words.some((word) => GIVES.test(word)) && !name.some((word) => /[gkq]a$/.test(word))
   const isOwed = words.some((word) => meaningOf(word) === 'qoldi') // "qancha to'lov qoldi"
   // "savdo qanday ketyapti" does not ask for Dori-Darmon Savdo
@@ -73,6 +74,8 @@ export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)
   if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
+  // Doctors, campaigns and others have pages of their own, which know more than the notes.
+  if (!['/expenses', undefined].includes(findPage(purpose)?.path)) return undefined
   const notes = await pharmacy.rows<{ sabab: string }>(
     'select sabab from expenses where not is_deleted and sabab is not null group by sabab',
   )
@@ -88,14 +91,18 @@ const BESIDE_WAGES = `${SPENT} xodim nechta qarzimiz`
 
 /** "Madinaning oyligi", "Kimga oylik berilmagan", "bu oy oylik qancha" */
 export async function answerWages(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  if (!words.some((word) => WAGE.test(word)) || withoutFillers(words).join() === 'oylik') return undefined
+  const meanings = words.map(meaningOf)
+  const [isOwed, saysWages] = [meanings.includes('qarzimiz'), words.some((word) => WAGE.test(word))]
+  if (!isOwed && !saysWages) return undefined
   const others = words.filter((word) => !WAGE.test(word) && !GETS.test(word))
   const { period, rest } = takePeriod(others, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const namesNobody = without(withoutFillers(withoutScope), `${BESIDE_WAGES} barcha kim`).length === 0
   if (!namesNobody) return answerWagesOf(pharmacy, without(withoutFillers(rest), BESIDE_WAGES), period)
-  if (words.some((word) => /^avans/.test(word))) return undefined // a part of the wages, of which nobody keeps a sum
-  const areOwed = words.some((word) => UNPAID.test(word) || meaningOf(word) === 'qarzimiz')
+  if (!saysWages || words.some((word) => /^avans/.test(word))) return undefined // a part of the wages, of which nobody keeps a sum
+  // "Hamma oyligini oldimi" asks who did not.
+  const asksForAll = meanings.includes('barcha') && words.some((word) => word.endsWith('mi'))
+  const areOwed = asksForAll || words.some((word) => UNPAID.test(word)) || isOwed || meanings.includes('qoldi')
   if (!areOwed) return answerReading(pharmacy, { rule: expenses[0], period, branch, expenseType: WAGES })
   return period && !isToday(period, pharmacy.today) ? ONLY_NOW : answerOwedWages(pharmacy, branch)
 }

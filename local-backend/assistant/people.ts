@@ -56,7 +56,7 @@ export async function answerDebtOf(
 ): Promise<AssistantAnswer | undefined> {
   const debts = words.filter((word) => DEBTS.includes(meaningOf(word) ?? ''))
   if (debts.length === 0) return undefined
-  const called = without(withoutFillers(words), 'qarz qarzdor qarzimiz bizga pul qoldi oldi nechta')
+  const called = without(withoutFillers(words), 'qarz qarzdor qarzimiz bizga pul qoldi oldi toladi qaytdi muddat qachon nechta')
   const kind = (Object.keys(KINDS) as Kind[]).find((one) => takePhrase(called, KINDS[one].called))
   const name = kind ? without(called, KINDS[kind].called) : called
   if (name.length === 0) return undefined

@@ -77,6 +77,10 @@ const TIMES: readonly Time[] = [
     says: `(\\d\\d?) ${NAME}dan (?:beri|buyon|keyin|bugungacha|hozirgacha|shu kungacha)`,
     period: (today, [day, month]) => span(dateOf(today, day, numberOf(month)), oneDay('bugun', today)),
   },
+  {
+    says: `${NAME} boshidan(?: beri| buyon)?`,
+    period: (today, [month]) => span(monthNamed(today, numberOf(month)), oneDay('bugun', today)) ?? oneDay('bugun', today),
+  },
   { says: `(?:${LAST} )?${COUNT} [hx]afta${END}`, period: (today, [count]) => lastDays(today, 7 * countOf(count)) },
   { says: `${LAST} ${COUNT} oy${END}`, period: (today, [count]) => lastDays(today, 30 * countOf(count)) },
   { says: '(\\d{4}) (\\d\\d) (\\d\\d)', period: (today, [year, month, day]) => dateOf(today, day, month, year) },
@@ -88,7 +92,11 @@ const TIMES: readonly Time[] = [
     says: `(?:${YEAR} )?(\\d\\d?) (?:chi )?${MONTH}(?: kun${END})?(?: ${YEAR})?`,
     period: (today, [before, day, month, after]) => dateOf(today, day, numberOf(month), before ?? after),
   },
-  { says: `${MONTH} (\\d\\d?)(?: (?:chi )?kun${END})?`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
+  { says: `${MONTH} (\\d\\d?)(?: (?:chi|si${END}|kun${END}))*`, period: (today, [month, day]) => dateOf(today, day, numberOf(month)) },
+  {
+    says: `${PAST} yil${END} ${MONTH}`,
+    period: (today, [month]) => monthNamed(today, numberOf(month), `${Number(today.slice(0, 4)) - 1}`),
+  },
   {
     says: `(?:${YEAR} )?${MONTH}(?: ${YEAR})?`,
     period: (today, [before, month, after]) => monthNamed(today, numberOf(month), before ?? after),

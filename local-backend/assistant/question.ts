@@ -2,7 +2,7 @@ import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import { answerWith } from './answerParts.ts'
+import { answerWith, NO_RECORDS } from './answerParts.ts'
 import { questionValue } from './askBack.ts'
 import { isFormOfName, takeName } from './names.ts'
 import {
@@ -36,7 +36,10 @@ export function takeBranch(words: readonly string[], { branches }: Pharmacy): { 
     .sort((a, b) => b.name.join().length - a.name.join().length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
   const isUnclear = (name: string[]) => byLength.filter((other) => `${other.name}` === `${name}` && other.branch.isOpen).length > 1
   for (const { branch, name } of byLength) {
-    const rest = name.length > 0 && !isUnclear(name) && (takeName(words, [...name, 'filial']) ?? takeName(words, name))
+    const rest =
+      name.length > 0 &&
+      !isUnclear(name) &&
+      (takeName(words, [...name, 'filial']) ?? takeName(words, name) ?? takeName(words, [name.join('')]))
     if (rest) return { branch, rest }
   }
   return { rest: [...words] }
@@ -299,11 +302,15 @@ async function answerBeside(pharmacy: Pharmacy, reading: Reading, branches: read
   const refusal = answers.find((answer) => answer?.status !== 'ok' && answer?.status !== 'empty')
   const total = answers.find((answer) => answer?.data?.total)?.data?.total
   if (refusal || !total) return refusal ?? answers[0]
-  const items = branches.map(({ nom }, index) => ({ label: nom, value: answers[index]?.data?.total?.value ?? 0 }))
+  const items = branches.map(({ nom }, index) => {
+    const value = answers[index]?.data?.total?.value
+    return { label: nom, value: value ?? 0, note: value === undefined ? NO_RECORDS : undefined }
+  })
   const names = branches.map(({ nom }) => nom).join(' va ')
   const understood = (answers[0]?.understood ?? '').replace(branches[0]?.nom ?? '', names)
   const sum = { ...total, value: sumMoney(items.map(({ value }) => value)) }
-  return { status: 'ok', understood, data: { type: 'list', title: `${total.label}: ${names}`, total: sum, items } }
+  const warnings = answers.flatMap((answer) => answer?.data?.warnings ?? [])
+  return { status: 'ok', understood, data: { type: 'list', title: `${total.label}: ${names}`, total: sum, items, warnings } }
 }
 
 /** Two times side by side. */

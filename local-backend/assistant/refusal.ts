@@ -5,7 +5,7 @@ import type { Pharmacy } from './pharmacy.ts'
 import { soundOf } from './spelling.ts'
 import { meaningOf, wordsOf } from './words.ts'
 
-/* What has no answer here leads to a page, and says what else can be asked. */
+/* What has no answer here leads to a page, and what was understood of it can be asked. */
 
 const NOT_UNDERSTOOD: AssistantAnswer = {
   status: 'error',
@@ -18,10 +18,11 @@ const ASKS_HOW = /^(?:kanday|kanaka|kayer|kayok|katdan|katga)|^(?!ish).{3,}(?:is
 /** How the words for entering something begin. */
 const ENTERS = /^(?:kosh|yoz|kirit|tola|och(?!ir)|yarat|yubor)/
 
+const asksHow = (words: readonly string[]) => words.some((word) => ASKS_HOW.test(soundOf(word)))
+
 /** "Xodimni qayerdan qo'shaman?": the steps of the page's own guide. */
 export async function explain(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
-  const sounds = words.map(soundOf)
-  if (!sounds.some((word) => ASKS_HOW.test(word))) return undefined
+  if (!asksHow(words)) return undefined
   const page = findPage([...words, ...(await readNamed(pharmacy, words)).map(({ kind }) => kind)])
   if (!page?.guide) return undefined
   const { module, title, example } = page.guide
@@ -35,7 +36,8 @@ export async function explain(pharmacy: Pharmacy, words: readonly string[]): Pro
   )
   if (!guide?.is_enabled) return undefined
   const help = { text: guide.subtitle ?? undefined, steps: guide.steps.filter(Boolean), link: linkTo(page), example }
-  return { status: 'help', help: { title: sounds.some((word) => ENTERS.test(word)) ? title : page.label, ...help } }
+  const isEntry = words.some((word) => ENTERS.test(soundOf(word)))
+  return { status: 'help', help: { title: (isEntry && title) || page.label, ...help } }
 }
 
 const linkTo = ({ path, label }: Page) => ({ to: path, label })
@@ -46,15 +48,16 @@ export function refuseWith(title: string, words: readonly string[], example?: st
   return { status: 'help', help: { title, text, link: page && linkTo(page), example } }
 }
 
-/** There a single person's days are not the first thing that one sees. */
-const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers']
+/** Of one person or firm their own page tells more than these. */
+const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers', '/branch-assets']
 
 /** The page of a question without an answer. `example` asks for what was understood of it. */
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
   const named = await readNamed(pharmacy, words)
   const found = findPage([...words, ...named.map(({ kind }) => kind)])
   const page = !found || OF_ALL.includes(found.path) || !findPage(words) ? (named[0] ?? found) : found
-  return page || example ? refuseWith('Bu savolga javob bera olmayman', words, example, page) : NOT_UNDERSTOOD
+  if (!page && !example) return NOT_UNDERSTOOD
+  return refuseWith(page && asksHow(words) ? page.label : 'Bu savolga javob bera olmayman', words, example, page)
 }
 
 type NamedPage = Page & { kind: string }

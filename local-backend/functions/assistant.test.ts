@@ -30,7 +30,7 @@ const ask = (text: string, more: object = {}) => turn({ text, ...more })
 /** "Jami savdo 2000000: Chilonzor 1500000, Yunusobod 500000", or what else was answered. */
 function told({ data, status, message, help }: AssistantAnswer) {
   if (data) return `${data.total?.label} ${data.total?.value}: ${data.items?.map(({ label, value }) => `${label} ${value}`).join(', ')}`
-  if (help) return help.title === 'Bu savolga javob bera olmayman' ? NOT_UNDERSTOOD : `help ${help.title}`
+  if (help) return help.steps || / qarzi/.test(help.title) ? `help ${help.title}` : NOT_UNDERSTOOD
   return `${status} ${message}`
 }
 
@@ -190,6 +190,30 @@ it('knows what was paid for, and to whom', async () => {
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
 })
 
+it('knows the money behind other words: notes, lent money, two branches, the time before', async () => {
+  const month = addDays(today, -35)
+  await sell(0, 900, addDays(today, -1))
+  await sell(1, 50, addDays(today, -1))
+  await sell(0, 100, month)
+  const expense = { branch_id: pharmacy.branches[0], sana: today, turi: 'Boshqa', source: 'branch', created_by: pharmacy.director.id }
+  await insert('expenses', { ...expense, miqdor: 70, sabab: 'Ichimlik suvi' })
+  await insert('expenses', { ...expense, miqdor: 5, sabab: 'Paketlar' })
+  const debt = { branch_id: pharmacy.branches[0], client_name: 'Ali', employee_id: pharmacy.employee.id }
+  await insert('client_debts', { ...debt, amount: 40, debt_date: addDays(today, -9), due_date: addDays(today, -2) })
+  await insert('client_debts', { ...debt, amount: 3, debt_date: today })
+  for (const [question, answer] of [
+    ['suvga qancha ketdi', 'Jami xarajat 70: Chilonzor 70'],
+    ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
+    ["muddati o'tgan qarzlar", "Muddati o'tgan 40: Ali 40"],
+    ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
+    ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
+    ['savdo oshdimi', `Oxirgi 30 kun 950: Oxirgi 30 kun 950, `],
+    ["o'rtacha kunlik savdo", "Kuniga o'rtacha 950: undefined"],
+    ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
+  ] as const)
+    expect(told(await ask(question)), question).toContain(answer)
+})
+
 it('lets the director choose where a question may mean several', async () => {
   await sell(0, 70, addDays(today, -1))
   await insert('branches', { nom: 'Chilonzor 2' })
@@ -211,6 +235,31 @@ it('lets the director choose where a question may mean several', async () => {
   expect((await ask('Eng yaxshi filial', { prev: { question: 'Kecha savdo' } })).data?.title).toBe('Kecha savdo')
   const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })
   expect(chosen).toMatchObject({ question: 'Mijozlar qarzi', understood: 'Mijozlar qarzi, barcha filiallar' })
+})
+
+it('leads to the page of what it has no answer for, and keeps the question for the director', async () => {
+  await backend.database.owner.query(`update profiles set ism = 'Madina Rahimova' where user_id = $1`, [pharmacy.employee.id])
+  const { data: own } = await pharmacy.director.client.from('profiles').select('id').eq('role', 'xodim').single()
+  for (const [question, path] of [
+    ['srogi yaqin dorilar', '/srog'],
+    ['inkassatsiya qachon', '/cash-collections'],
+    ["Ta'tilga kim chiqadi", '/leave'],
+    ['parolni unutdim', '/users'],
+    ['avans bormi', '/salary'],
+    ['kunlik hisobotni qayerdan olaman', '/daily-report'],
+    ['nega savdo kam', '/reports'],
+    ['Madina nega xafa', `/employee/${own?.id}`],
+  ] as const)
+    expect((await ask(question)).help?.link?.to, question).toBe(path)
+  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(8)
+  expect((await ask('Nega Yunusobodda savdo kam')).help?.example, 'what it could say').toBe('Yunusobod savdo')
+
+  // Who asks how gets the guide, also of what somebody named is to the pharmacy.
+  for (const question of ["Xodim qo'shmoqchiman", "Madinani boshqa filialga o'tkazish"])
+    expect((await ask(question)).help, question).toMatchObject({
+      steps: expect.arrayContaining([expect.any(String)]),
+      link: { to: '/users' },
+    })
 })
 
 it('opens every page of the director by its name in the menu', async () => {
@@ -301,6 +350,39 @@ it('tells who came as on "Nazorat"', async () => {
   expect(await listed('Kecha kim kelmadi'), 'on leave').toEqual([])
 })
 
+it('finds people however their names are written, and counts their days', async () => {
+  const { owner } = backend.database
+  const [branch_id] = pharmacy.branches
+  await owner.query(`update profiles set ism = 'Madina Xoliqova', created_at = $2 where user_id = $1`, [
+    pharmacy.employee.id,
+    addDays(today, -40),
+  ])
+  for (const days of [1, 2])
+    await owner.query(`insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $5)`, [
+      pharmacy.id,
+      pharmacy.employee.id,
+      branch_id,
+      `${addDays(today, -days)}T0${10 - days}:40:00+05:00`,
+      `${addDays(today, -days)}T17:40:00+05:00`,
+    ])
+  await insert('employee_loans', {
+    user_id: pharmacy.employee.id,
+    branch_id,
+    miqdor: 700,
+    source: 'director',
+    created_by: pharmacy.director.id,
+  })
+  for (const name of ['Madinaxon opa', 'holikova', 'мадина', 'Xoliqova Madina']) {
+    expect((await ask(`kecha ${name} keldimi`)).data?.title, name).toBe('Kecha: Madina Xoliqova')
+    expect((await ask(`${name}ning oyligi`)).understood, name).toMatch(/^Madina Xoliqova: oylik/)
+    expect((await ask(`${name} qarzi`)).data?.total?.value, name).toBe(700)
+  }
+  expect((await ask('Madina necha marta kechikdi')).data?.stats).toContainEqual({ label: 'Kech qolgan', value: 1, tone: 'warning' })
+  expect((await ask('oxirgi 5 kunda kim kech qoldi')).data?.items).toMatchObject([{ label: 'Madina Xoliqova', value: 1 }])
+  expect((await ask('Madina')).ask?.options).toHaveLength(3)
+  expect((await ask('u kecha keldimi', { prev: { question: 'Madina qarzi' } })).data?.title).toBe('Kecha: Madina Xoliqova')
+})
+
 it('counts the staff as on "Foydalanuvchilar"', async () => {
   const change = (person: SignedIn, changes: string) =>
     backend.database.owner.query(`update profiles set ${changes} where user_id = $1`, [person.id])
@@ -348,6 +430,24 @@ it('writes an expense once, under the day that it has shown, and takes it back o
   expect(await stored()).toEqual([row])
   for (let times = 0; times < 2; times++) expect((await turn({ text: 'Bekor qilish', reply: done?.undo })).status).toBe('done')
   expect(await stored()).toEqual([])
+})
+
+it('says what an expense is for, and takes nothing else for one', async () => {
+  await spend(0, 500)
+  await insert('suppliers', { nom: 'Ozod Farm' })
+  const linesOf = async (question: string) => (await ask(question)).confirm?.lines?.map(({ value }) => value).slice(0, -1)
+  expect(await linesOf('yunusobodga 45 ming transport xarajat yoz')).toEqual(['Yunusobod', "45\u00a0000 so'm", 'Transport'])
+  expect(await linesOf('30000 suv uchun xarajat yoz Yunusobod')).toEqual(['Yunusobod', "30\u00a0000 so'm", 'Boshqa', 'suv'])
+  for (const question of [
+    'Yunusobod 1 mln oylik xarajat yoz',
+    'Yunusobod Ozod Farmga 50 ming xarajat yoz',
+    'Yunusobod 50 ming qarzga xarajat yoz',
+    'Yunusobod 100 dollar xarajat yoz',
+    'Yunusobod Chilonzor 50 ming xarajat yoz',
+    'Yunusobod 50 ming 30 ming xarajat yoz',
+  ])
+    expect((await ask(question)).confirm ?? (await ask(question)).ask, question).toBeUndefined()
+  expect((await ask('taksiga 25 ming ketdi')).help?.example).toBe('Taksiga 25 ming xarajat yoz')
 })
 
 it('writes no expense from another question, a changed state or a foreign record', async () => {

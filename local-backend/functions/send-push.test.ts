@@ -67,7 +67,11 @@ it('takes a broadcast to the people of a branch, and once more to the top for th
   expect(received).toHaveLength(2)
   expect(received).toEqual(expect.arrayContaining([manager, employee].map(({ id }) => ({ ...row, user_id: id }))))
 
+  const later = { user_id: employee.id, title: 'Navbat', message: 'Ertaga siz', type: 'info' }
+  await manager.client.from('notifications').insert(later).throwOnError()
   expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 2 })
+  const inbox = await employee.client.from('notifications').select('title').order('created_at', { ascending: false }).throwOnError()
+  expect(inbox.data.map(({ title }) => title)).toEqual(['Yig‘ilish', 'Navbat'])
   await employee.client.from('notifications').update({ is_read: true }).eq('broadcast_id', broadcast_id).throwOnError()
   expect(await send(director, { kind: 'broadcast_resend', broadcast_id })).toEqual({ ok: true, resent: 1 })
 })

@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { strangersPasswords } from '../gateway/strangers.ts'
 import { countWrongPasswords } from '../gateway/wrongPasswords.ts'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
@@ -74,16 +75,17 @@ describe('wrong passwords in a row', () => {
       call('volmira-login', { code, login, password, device_id }, from(address))
     await director.client.from('app_clients').insert({ user_id: director.id, device_id: 'phone', platform: 'web' })
 
-    const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, 'shop'))
+    const shop = '2001:db8:7::1'
+    const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, `2001:db8:7:${i}:a:b:c:d`))
     expect(await statusesOf(guesses)).toEqual([401, 401, 401, 401, 401, 429, 429, 429])
-    expect(await signIn('DİREKTOR', testPassword, 'shop', 'invented')).toEqual({
+    expect(await signIn('DİREKTOR', testPassword, shop, 'invented')).toEqual({
       status: 429,
       body: { error: "Noto'g'ri urinishlar juda ko'p. 1 daqiqadan keyin qayta urinib ko'ring." },
     })
-    const others = [signIn('direktor', testPassword, 'home'), signIn('menejer', testPassword, 'shop')]
-    expect(await statusesOf([...others, signIn('direktor', testPassword, 'shop', 'phone')])).toEqual([200, 200, 200])
+    const others = [signIn('direktor', testPassword, '2001:db8:8::1'), signIn('menejer', testPassword, shop)]
+    expect(await statusesOf([...others, signIn('direktor', testPassword, shop, 'phone')])).toEqual([200, 200, 200])
     const shown = director.client.from('login_attempts').select('ip_address, attempt_count, blocked_until')
-    expect((await shown).data).toEqual([{ ip_address: 'shop', attempt_count: 5, blocked_until: expect.any(String) }])
+    expect((await shown).data).toEqual([{ ip_address: '2001:db8:7', attempt_count: 5, blocked_until: expect.any(String) }])
     expect((await manager.client.from('login_attempts').select()).data).toEqual([])
   })
 
@@ -101,10 +103,25 @@ describe('wrong passwords in a row', () => {
     vi.useRealTimers()
   })
 
-  it('keep one address in line, and no other one behind it', async () => {
-    const { code } = await addPharmacy(backend)
+  it('from anywhere close an account to phones that it does not know, until the director gives a new password', async () => {
+    const { code, director, manager } = await addPharmacy(backend)
+    const signIn = async (password: string, device_id: string) =>
+      (await call('volmira-login', { code, login: 'menejer', password, device_id }, from(`${Math.random()}`))).status
+    await manager.client.from('app_clients').insert({ user_id: manager.id, device_id: 'own', platform: 'web' })
+    for (let i = 0; i < 99; i++) strangersPasswords.begin(manager.id)
+
+    expect([await signIn('xato', 'new'), await signIn(testPassword, 'new'), await signIn(testPassword, 'own')]).toEqual([401, 429, 200])
+    await director.client.functions.invoke('update-user-credentials', { body: { user_id: manager.id, new_password: 'yangi-parol' } })
+    expect(await signIn('yangi-parol', 'new')).toBe(200)
+  })
+
+  it('keep one address in line, but neither another one nor a known phone behind it', async () => {
+    const { code, director } = await addPharmacy(backend)
+    await director.client.from('app_clients').insert({ user_id: director.id, device_id: 'phone', platform: 'web' })
+    const signIn = (address: string, device_id?: string) =>
+      call('volmira-login', { code, login: 'direktor', password: testPassword, device_id }, from(address))
     const storm = Array.from({ length: 40 }, (_, i) => call('volmira-login', { code, login: `nobody-${i}`, password: 'x' }, from('storm')))
-    expect((await call('volmira-login', { code, login: 'direktor', password: testPassword }, from('shop'))).status).toBe(200)
+    expect(await statusesOf([signIn('shop'), signIn('storm', 'phone')])).toEqual([200, 200])
     expect(await statusesOf(storm)).toContain(429)
   })
 })

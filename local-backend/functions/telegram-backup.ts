@@ -1,11 +1,12 @@
 import { PassThrough } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
-import { setImmediate } from 'node:timers/promises'
 import exceljs from 'exceljs'
 import type { Results, Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { takeTurns } from '../gateway/turns.ts'
+import { notReached, reachesTelegram } from './telegram-settings.ts'
 
 /** A workbook knows no time zones: it gets the clock of the pharmacy. */
 const clock = (moment: string) => `(${moment} at time zone 'Asia/Tashkent') at time zone 'UTC'`
@@ -72,7 +73,6 @@ async function* partsOf(tx: Transaction, sql: string): AsyncGenerator<Results<Re
     const part = await tx.query<Record<string, unknown>>('fetch 500 from records')
     isLast = part.rows.length < 500
     yield part
-    await setImmediate() // the embedded database answers without a pause
   }
   await tx.exec('close records')
 }
@@ -96,6 +96,9 @@ async function addSheet(workbook: exceljs.stream.xlsx.WorkbookWriter, name: stri
   sheet.commit()
   return count
 }
+
+/** A large pharmacy's takes 100 MB of memory while it is made. */
+const oneAtATime = takeTurns(1, 3)
 
 type Archive = { file: Buffer; rows: number; sheets: number; filename: string }
 
@@ -122,14 +125,16 @@ function sizeText(bytes: number): string {
 const backUp: ServerFunction = async ({ body, claims }, { database }) => {
   const asServer = { role: 'service_role', sub: claims.sub } as const
   try {
-    const hasBot = await database.as(asServer, async (tx) => {
+    const obstacle = await database.as(asServer, async (tx) => {
       await tx.query('select check_right(is_director())')
-      return (await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy() and plays_operators()')).rows.length > 0
+      if (!(await reachesTelegram(tx))) return notReached
+      const { rows } = await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy()')
+      return rows.length === 0 && 'Telegram bot ulanmagan'
     })
     const isExport = textsOf(body, 'action').action === 'excel'
-    if (!isExport && !hasBot) return { body: { success: false, reason: 'Telegram bot ulanmagan' } }
+    if (!isExport && obstacle) return { body: { success: false, reason: obstacle } }
 
-    const { file, ...archive } = await database.as(claims, archiveOf)
+    const { file, ...archive } = await oneAtATime('', () => database.as(claims, archiveOf))
     if (isExport) return { body: { success: true, base64: file.toString('base64'), ...archive } }
     await database.as(asServer, (tx) =>
       tx.query('insert into telegram_backups (file_name, total_rows, hajm) values ($1, $2, $3)', [

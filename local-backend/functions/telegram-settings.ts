@@ -3,13 +3,15 @@ import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
 
+export const reachesTelegram = async (tx: Transaction): Promise<boolean> =>
+  (await tx.query('select where plays_operators()')).rows.length > 0
+export const notReached = 'Bu server Telegramga ulanmaydi, zaxira nusxa yuborilmaydi'
+
 /**
  * Telegram itself would be asked for the bot and the chat. Here their form is looked at; the name follows from the number before the
  * colon, which is no secret. Answers what is wrong, or the empty text.
  */
 async function save(tx: Transaction, token: string, chat: string): Promise<string> {
-  const { rows } = await tx.query<{ plays: boolean }>('select plays_operators() as plays')
-  if (!rows[0]?.plays) return 'Bu server Telegramga ulanmaydi, zaxira nusxa yuborilmaydi'
   const [, number] = /^(\d+):[\w-]{20,}$/.exec(token) ?? []
   if (!number) return "Bot token noto'g'ri"
   if (!/^-?\d+$/.test(chat)) return "Chat ID noto'g'ri"
@@ -23,7 +25,7 @@ async function save(tx: Transaction, token: string, chat: string): Promise<strin
 
 const state = `
   select bot.pharmacy_id is not null as configured, bot.username as bot_username, coalesce(bot.chat_hint, '') as chat_id_hint
-  from (select my_pharmacy() as id) own left join telegram_bots bot on bot.pharmacy_id = own.id and plays_operators()`
+  from (select my_pharmacy() as id) own left join telegram_bots bot on bot.pharmacy_id = own.id`
 
 /** The bot and the chat that get the pharmacy's backups. */
 const telegramSettings: ServerFunction = async ({ body, claims }, { database }) => {
@@ -31,6 +33,7 @@ const telegramSettings: ServerFunction = async ({ body, claims }, { database }) 
   try {
     const answer = await database.as({ role: 'service_role', sub: claims.sub }, async (tx) => {
       await tx.query('select check_right(is_director())')
+      if (!(await reachesTelegram(tx))) return action === 'save' ? { error: notReached } : { configured: false, problem: notReached }
       const mistake = action === 'save' && (await save(tx, bot_token, chat_id))
       if (mistake) return { error: mistake }
       if (action === 'clear') await tx.query('delete from telegram_bots where pharmacy_id = my_pharmacy()')

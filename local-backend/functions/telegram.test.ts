@@ -47,6 +47,21 @@ it('connects a bot for the director alone, and sends backups only with one', asy
   expect(await call(director, 'telegram-settings', { action: 'clear' })).toEqual(none)
 })
 
+it('says where Telegram cannot be reached, also to who has connected a bot before', async () => {
+  const { director } = await addPharmacy(backend)
+  const token = `7012345678:${'A'.repeat(35)}`
+  const save = () => call(director, 'telegram-settings', { action: 'save', bot_token: token, chat_id: '123456789' })
+  expect(await save()).toMatchObject({ configured: true })
+  const { owner } = backend.database
+  const body = `select coalesce(current_setting('app.plays_operators', true) = 'on', false)`
+  await owner.exec('create or replace function app.plays_operators() returns boolean language sql stable as $$ select false $$')
+  const problem = 'Bu server Telegramga ulanmaydi, zaxira nusxa yuborilmaydi'
+  expect(await call(director, 'telegram-settings', { action: 'status' })).toEqual({ configured: false, problem })
+  expect(await save()).toEqual({ error: problem })
+  expect(await call(director, 'telegram-backup', {})).toEqual({ success: false, reason: problem })
+  await owner.exec(`create or replace function app.plays_operators() returns boolean language sql stable as $$ ${body} $$`)
+})
+
 it('gives the director every live record of his own pharmacy, with names and without secrets', async () => {
   const { director, employee, branches } = await addPharmacy(backend)
   const [branch_id] = branches

@@ -1,7 +1,7 @@
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
-import { strangersPasswords } from '../gateway/wrongPasswords.ts'
+import { strangersPasswords } from '../gateway/strangers.ts'
 
 /** A director sets a person's password or status, or ends all his sessions. */
 const updateCredentials: ServerFunction = async ({ body, claims, headers }, { database, accounts }) => {

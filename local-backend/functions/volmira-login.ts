@@ -1,8 +1,9 @@
-import type { Database, Transaction } from '../database.ts'
+import type { Transaction } from '../database.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { inLineOfStrangers, inventedLogins, strangersPasswords } from '../gateway/strangers.ts'
 import { takeTurns } from '../gateway/turns.ts'
-import { countWrongPasswords, strangersPasswords } from '../gateway/wrongPasswords.ts'
+import { countWrongPasswords } from '../gateway/wrongPasswords.ts'
 
 type Account = {
   user_id: string
@@ -13,6 +14,7 @@ type Account = {
   knows_phone: boolean
 }
 
+/** Every stranger asks this, before he waits in any line: it must stay cheap. */
 async function findAccount(tx: Transaction, code: string, login: string, phone: string): Promise<Account | undefined> {
   const { rows } = await tx.query<Account>(
     `select p.user_id, p.email, p.status,
@@ -25,7 +27,7 @@ async function findAccount(tx: Transaction, code: string, login: string, phone: 
   return rows[0]
 }
 
-const countFailure = (tx: Transaction, account: Account, address: string | null, blockedUntil: Date | null) =>
+const countFailure = (tx: Transaction, account: Account, address: string, blockedUntil: Date | null) =>
   tx.query(
     `insert into login_attempts as a (pharmacy_id, identifier, ip_address, blocked_until, attempt_count) values ($1, $2, $3, $4, 1)
      on conflict (pharmacy_id, lower(identifier)) do update set
@@ -35,31 +37,28 @@ const countFailure = (tx: Transaction, account: Account, address: string | null,
   )
 
 const wrongPasswords = countWrongPasswords()
-/** Each call has a password to work on, so one after another. A phone has a line of its own, of which strangers at the same address know nothing. */
-const inLine = takeTurns(1, 10)
-
-async function isKnown({ owner }: Database, phone: string): Promise<boolean> {
-  return phone !== '' && (await owner.query('select from app_clients where device_id = $1 limit 1', [phone])).rows.length > 0
-}
+const inLineOfAccount = takeTurns(1, 10)
 
 const refuse = (error: string) => ({ status: 429, body: { error } })
 
 /** Signs in with the pharmacy's number, a login and a password. */
 const signIn: ServerFunction = async ({ body, headers }, { database, accounts }) => {
   const { code, login, password, device_id } = textsOf(body, 'code', 'login', 'password', 'device_id')
-  const address = headers.get('x-forwarded-for')
-  return inLine((await isKnown(database, device_id)) ? device_id : `${address}`, async () => {
-    const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login, device_id))
-    // By his id: the database takes more spellings of a login for the same one.
-    const name = (account?.user_id ?? `${code} ${login}`).slice(0, 100)
-    // A colleague who guesses on the same network must not lock anybody out of his own phone.
-    const attempt = `${account?.knows_phone ? device_id : address} ${name}`.slice(0, 200)
+  const address = `${headers.get('x-forwarded-for')}`
+  const account = await database.as({ role: 'service_role' }, (tx) => findAccount(tx, code, login, device_id))
+  // By his id: the database takes more spellings of a login for the same one.
+  const name = (account?.user_id ?? `${code} ${login}`).slice(0, 100)
+  // A colleague who guesses on the same network must not lock anybody out of his own phone.
+  const attempt = `${account?.knows_phone ? device_id : address} ${name}`.slice(0, 200)
+  const guesses = account ? strangersPasswords : inventedLogins
+
+  async function tryPassword() {
     const { isRefused, openAt } = wrongPasswords.begin(attempt)
     if (isRefused) {
       const minutes = Math.ceil((openAt - Date.now()) / 60_000)
       return refuse(`Noto'g'ri urinishlar juda ko'p. ${minutes} daqiqadan keyin qayta urinib ko'ring.`)
     }
-    if (!account?.knows_phone && strangersPasswords.begin(name).isRefused) {
+    if (!account?.knows_phone && guesses.begin(name).isRefused) {
       return refuse(
         "Bu loginga juda ko'p noto'g'ri parol kiritildi. Avval kirgan telefoningizdan kiring yoki direktordan yangi parol so'rang.",
       )
@@ -77,6 +76,8 @@ const signIn: ServerFunction = async ({ body, headers }, { database, accounts })
     }
     const { access_token, refresh_token } = await accounts.openSession(account.user_id)
     return { body: { access_token, refresh_token, pharmacy: account.pharmacy } }
-  })
+  }
+
+  return account?.knows_phone ? inLineOfAccount(name, tryPassword) : inLineOfStrangers(address, tryPassword)
 }
 export default signIn

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import type { Transaction } from '../database.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { inLineOfStrangers } from '../gateway/strangers.ts'
 
 type Form = Record<'name' | 'inn' | 'director_name' | 'phone' | 'login' | 'password', string>
 
@@ -42,13 +43,13 @@ async function found(tx: Transaction, form: Form, account: string): Promise<stri
 }
 
 /** A pharmacy joins with its director, who is signed in at once. */
-const register: ServerFunction = async ({ body }, { database, accounts }) => {
+const register: ServerFunction = async ({ body, headers }, { database, accounts }) => {
   const sent = textsOf(body, 'name', 'inn', 'director_name', 'phone', 'login', 'password')
   const form = { ...sent, name: sent.name.trim(), director_name: sent.director_name.trim() }
   const mistake = mistakeIn(form)
   if (mistake) return { status: 400, body: { error: mistake } }
 
-  const account = await accounts.create(form.password)
+  const account = await inLineOfStrangers(`${headers.get('x-forwarded-for')}`, () => accounts.create(form.password))
   let code: string | undefined
   try {
     code = await database.as({ role: 'service_role' }, (tx) => found(tx, form, account))

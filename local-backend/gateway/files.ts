@@ -16,7 +16,16 @@ export function filesIn(folder: string) {
       const { size } = await file.stat()
       return { size, content: Readable.toWeb(file.createReadStream()) as ReadableStream }
     },
-    write: (name: string, content: Uint8Array) => writeFile(join(folder, name), content, { flush: true }),
+    /** Whole or not at all: a full disk cuts it off. */
+    async write(name: string, content: Uint8Array) {
+      const file = join(folder, name)
+      try {
+        await writeFile(file, content, { flush: true })
+      } catch (error) {
+        await rm(file, { force: true })
+        throw error
+      }
+    },
     remove: (names: string[]) => Promise.all(names.map((name) => rm(join(folder, name), { force: true }))),
   }
 }

@@ -4,7 +4,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Claims, Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
 import { describeError } from './errors.ts'
-import { Crowded, takeTurns } from './turns.ts'
+import { Crowded } from './turns.ts'
 
 export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
 export type FunctionAnswer = { status?: number; body: unknown }
@@ -17,9 +17,6 @@ const folder = fileURLToPath(new URL('../functions', import.meta.url))
 
 /** Their callers have no session, or not yet. */
 const openToAll = ['volmira-login', 'volmira-register', 'attendance-native-event']
-
-/** It has a password to work on, whoever asks. One address gets one after another, so that it never keeps the others waiting. */
-const inLineOfAddress = takeTurns(1, 10)
 
 /** Only a name from the folder itself is ever loaded; a dot would mean a test. */
 const namesOf = () => readdirSync(folder).flatMap((file) => /^([^.]+)\.ts$/.exec(file)?.[1] ?? [])
@@ -55,9 +52,7 @@ export function functionsHandler(backend: Backend) {
     }
     try {
       const run = await load(name)
-      const call = () => run({ ...content, claims, headers: request.headers }, backend)
-      const address = request.headers.get('x-forwarded-for') ?? ''
-      const { status = 200, body } = await (name === 'volmira-register' ? inLineOfAddress(address, call) : call())
+      const { status = 200, body } = await run({ ...content, claims, headers: request.headers }, backend)
       return Response.json(body, { status })
     } catch (error) {
       if (error instanceof Crowded) return Response.json({ error: "Server band. Birozdan keyin qayta urinib ko'ring." }, { status: 429 })

@@ -1,5 +1,7 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { createClient, type RealtimePostgresChangesPayload, type SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
@@ -122,6 +124,22 @@ describe('change feeds', () => {
     for (let i = 0; i < 21; i++) greedy.on('postgres_changes', { event: '*', schema: 'public', table: 'expenses' }, () => {})
     const refusal = new Promise((resolve) => greedy.subscribe((_, error) => resolve(error?.message)))
     expect(await refusal).toContain('Too many change feeds')
+  })
+
+  it('cuts off who sends a feed of a megabyte, or never reads his answers', async () => {
+    const staysOpen = async (size: number, reads: boolean) => {
+      const socket = new WebSocket(`${backend.url}/realtime/v1/websocket`).on('error', () => {})
+      await new Promise((open) => socket.once('open', open))
+      if (!reads) socket.pause()
+      for (let sent = 0; sent < 400 && socket.readyState === WebSocket.OPEN; sent++) {
+        socket.send(JSON.stringify([null, null, 'x'.repeat(size), 'heartbeat', {}]))
+        await wait(1)
+      }
+      const isOpen = socket.readyState === WebSocket.OPEN
+      socket.terminate()
+      return isOpen
+    }
+    expect([await staysOpen(60_000, true), await staysOpen(1_000_000, true), await staysOpen(60_000, false)]).toEqual([true, false, false])
   })
 
   it('counts the channels of an account on all its sockets', async () => {

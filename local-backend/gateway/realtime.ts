@@ -163,14 +163,20 @@ export async function startRealtime(server: Server, database: Database, accounts
     }
   }
 
-  const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 64 * 1024 })
+  // Frames come one by one, with everybody else's requests in between.
+  const sockets = new WebSocketServer({ server, path: '/realtime/v1/websocket', maxPayload: 64 * 1024, allowSynchronousEvents: false })
   sockets.on('error', () => {}) // the HTTP server reports its own errors
   sockets.on('connection', (socket) => {
     let last = Promise.resolve() // one frame after another: a channel may be left as soon as it is joined
-    socket.on('message', (data, binary) => {
+    socket.on('message', async (data, binary) => {
       if (binary) return // broadcasts between clients, which nobody uses
       const frame = frameOf(data.toString())
-      if (frame) last = last.then(() => receive(socket, frame))
+      if (!frame) return
+      socket.pause() // or what is sent faster than it is answered would fill the memory
+      const answered = last.then(() => receive(socket, frame))
+      last = answered
+      await answered
+      if (last === answered) socket.resume()
     })
     socket.on('close', () => void last.then(() => leave(socket)))
     socket.on('error', () => socket.terminate())

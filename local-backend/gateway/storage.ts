@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Claims, Database, Transaction } from '../database.ts'
-import { GatewayError } from './errors.ts'
+import { describeError, GatewayError } from './errors.ts'
 import { fieldsOf } from './fields.ts'
 import type { Files } from './files.ts'
 import type { Tokens } from './tokens.ts'
@@ -122,8 +122,8 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     const content = await uploadOf(request)
     const name = randomUUID()
     const overwrite = request.method === 'PUT' || request.headers.get('x-upsert') === 'true'
+    await files.write(name, content.content)
     try {
-      await files.write(name, content.content)
       const replaced = await database.as(claims, (tx) => saveObject(tx, place, name, content, overwrite))
       if (replaced) await files.remove([replaced])
     } catch (error) {
@@ -222,17 +222,23 @@ export async function removeLeftovers({ owner }: Database, files: Files): Promis
   await files.remove((await files.names()).filter((name) => !named.has(name)))
 }
 
-/** Gives the phones what lies in this folder: a new version and its description, or another start configuration. Only this reaches their bucket. */
+/**
+ * Gives the phones what lies in this folder: a new version and its description, or another start configuration. Only this reaches their
+ * bucket. A file that cannot be read must not keep the pharmacies from working.
+ */
 export async function publishUpdates({ owner }: Database, files: Files, folder: string): Promise<void> {
-  const entries = existsSync(folder) ? readdirSync(folder, { withFileTypes: true }) : []
-  for (const { name: path } of entries.filter((entry) => entry.isFile())) {
-    const content = new Uint8Array(readFileSync(join(folder, path)))
-    const contentType = path.endsWith('.json') ? 'application/json' : 'application/vnd.android.package-archive'
-    const name = randomUUID()
-    await files.write(name, content)
-    const upload = { content, contentType, cacheControl: 'no-cache' }
-    const replaced = await owner.transaction((tx) => saveObject(tx, { bucket: 'app-updates', path }, name, upload, true))
-    if (replaced) await files.remove([replaced])
+  for (const path of existsSync(folder) ? readdirSync(folder) : []) {
+    try {
+      const content = new Uint8Array(readFileSync(join(folder, path)))
+      const contentType = path.endsWith('.json') ? 'application/json' : 'application/vnd.android.package-archive'
+      const name = randomUUID()
+      await files.write(name, content)
+      const upload = { content, contentType, cacheControl: 'no-cache' }
+      const replaced = await owner.transaction((tx) => saveObject(tx, { bucket: 'app-updates', path }, name, upload, true))
+      if (replaced) await files.remove([replaced])
+    } catch (error) {
+      console.error(`updates/${path} was not published: ${describeError(error)}`)
+    }
   }
 }
 

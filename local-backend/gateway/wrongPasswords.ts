@@ -1,5 +1,5 @@
 const minute = 60_000
-const day = 24 * 60 * minute
+export const day = 24 * 60 * minute
 const free = 5
 /** Whoever fills this up with invented logins needs as long as the longest pause for it. */
 const mostRows = 100_000
@@ -27,6 +27,3 @@ export function countWrongPasswords(pause = pauseAfter) {
     end: (name: string) => rows.delete(name),
   }
 }
-
-/** Wrong ones for one account from phones that it does not know, wherever they come from: who guesses may have thousands of addresses. */
-export const strangersPasswords = countWrongPasswords((wrong) => (wrong < 100 ? 0 : day))

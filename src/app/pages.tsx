@@ -78,10 +78,10 @@ export async function preloadPage(name: string): Promise<void> {
   await loaders.get(name)?.()
 }
 
-const pageOfPath = (path: string) => matchRoutes([...signedInRoutes], path)?.at(-1)?.route.page ?? ''
+const routeOf = (path: string) => matchRoutes([...signedInRoutes], path)?.at(-1)?.route
 
-registerOpenPaths((path) => pages.has(pageOfPath(path)))
+registerOpenPaths((path) => routeOf(path)?.roles)
 
 export async function preloadPath(path: string): Promise<void> {
-  await preloadPage(pageOfPath(path))
+  await preloadPage(routeOf(path)?.page ?? '')
 }

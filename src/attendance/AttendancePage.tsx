@@ -37,6 +37,7 @@ import { useNativeSessionCheck } from './attendancePage/useNativeSessionCheck'
 import { usePositionView } from './attendancePage/usePositionView'
 import { groupSessionsByUserDay, isLateDay } from './attendanceStatus'
 import { ATTENDANCE_RADIUS_M } from './branchArea'
+import { hasGpsConsent } from './capture/gpsConsent'
 import { PERIODS, type Period } from './control/periods'
 import { PermissionStatusCard } from './deviceGuides/PermissionStatusCard'
 import { StrongModeSettingsCard } from './deviceGuides/StrongModeSettingsCard'
@@ -62,6 +63,8 @@ export function AttendancePage() {
   // Who is moved to another branch during his shift goes on where he came.
   const { data: workplace } = useQuery(ownBranchQuery(endableSession?.branch_id ?? ''))
   const { data: minVersion } = useQuery(minVersionQuery)
+  // "Keldim" asks for it, and may have no network then.
+  useQuery({ queryKey: ['gps-consent', userId], queryFn: () => hasGpsConsent(userId), enabled: userId !== '' })
   const range = attendanceDays(period, today)
   const history = useQuery(attendanceHistoryQuery(range, isLeader ? null : userId))
   // Nobody knows how long the list of his people will be: what stands below it comes with it.

@@ -1,4 +1,4 @@
-import { messageOf } from '#/core/backend/requests'
+import { logFailure, messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
 import { type AttendancePayload, keepRefused, type OutboxRecord } from '#/core/offline/outbox'
@@ -16,6 +16,7 @@ import {
   sendCheckOut,
   sendLocationLog,
 } from './capture/backendWrites'
+import { sendGpsConsent } from './capture/gpsConsent'
 import { clockAheadMs, compareClocks } from './capture/phoneClock'
 import {
   type AttendanceEvent,
@@ -87,6 +88,7 @@ function arrivalOf(event: AttendanceEvent, events: readonly AttendanceEvent[]): 
 }
 
 async function sendEvents(account: string, before?: string) {
+  await sendGpsConsent(account).catch((error) => logFailure('gps consent', error))
   // Nobody else is sending, so an event that is marked as being sent was left by an application that died.
   const listed = (await listWaitingEvents(account)).filter(
     ({ type, client_event_id }) => !before || (type !== 'location_log' && client_event_id !== before),

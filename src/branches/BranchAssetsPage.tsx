@@ -6,7 +6,7 @@ import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { joinReads } from '#/core/query/joinReads'
 import { queryKeys } from '#/core/query/queryKeys'
-import { useBranches } from '#/core/query/referenceData'
+import { useBranches, useBranchNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
@@ -61,7 +61,7 @@ export function BranchAssetsPage() {
 
   const isInScope = (branchId: string) => seesAllBranches || branchId === ownBranchId
   const balanceOf = (branchId: string) => toAmount(reserves.data?.find(({ branch_id }) => branch_id === branchId)?.current_balance)
-  const names = new Map(branches.data?.map(({ id, nom }) => [id, nom]))
+  const names = useBranchNames()
 
   return (
     <div className="grid gap-3">

@@ -7,7 +7,7 @@ import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { joinReads } from '#/core/query/joinReads'
 import { queryKeys } from '#/core/query/queryKeys'
-import { useBranches, useStaffNames } from '#/core/query/referenceData'
+import { useBranches, useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -81,8 +81,7 @@ export function TransfersPage() {
   const transfers = useQuery(transfersQuery(days))
   const waiting = useQuery(pendingTransfersQuery)
   const reads = joinReads({ branches, transfers, waiting })
-  const { data: everyBranch } = useBranches({ includeInactive: true })
-  const names = { branches: new Map(everyBranch?.map(({ id, nom }) => [id, nom])), staff: useStaffNames() }
+  const names = { branches: useBranchNames(), staff: useStaffNames() }
   useRealtimeTable('branch_asset_logs', [TRANSFER_LOGS_KEY, PENDING_TRANSFERS_KEY])
   useRealtimeTable('branch_assets', [queryKeys.branchAssets()])
   const { sync, isSyncing } = useSync([useQuery(reservesQuery), transfers, waiting])

@@ -10,6 +10,8 @@ import { debtsQuery, openDebtsQuery } from './clientDebtsPage/creditBookQueries'
 export function ClientDebtsPage() {
   useRealtimeTable('client_debts', [])
   useRealtimeTable('client_debt_payments', [])
+  useRealtimeTable('client_credit_limits', [])
+  useRealtimeTable('profiles', []) // the limits of the staff
   const debts = useQuery(debtsQuery)
   const openDebts = eitherRead(useQuery(openDebtsQuery), debts)
   return (

@@ -23,6 +23,7 @@ import {
   doctorAnalyticsQuery,
   doctorAnalyticsRange,
 } from './doctorAnalyticsPage/doctorAnalytics'
+import { useDoctorFeeds } from './useDoctorFeeds'
 
 /** What prescriptions have earned, and what is paid of it. */
 export function DoctorAnalyticsPage() {
@@ -31,7 +32,9 @@ export function DoctorAnalyticsPage() {
   const seesAllBranches = isDirector(profile?.role)
   const [period, setPeriod] = useState<AnalyticsPeriod>('month')
   const range = doctorAnalyticsRange(period, useMinuteClock())
-  const records = useQuery(doctorAnalyticsQuery(range, seesAllBranches ? null : (profile?.branch_id ?? null)))
+  const query = doctorAnalyticsQuery(range, seesAllBranches ? null : (profile?.branch_id ?? null))
+  const records = useQuery(query)
+  useDoctorFeeds(query.queryKey)
 
   return (
     <div className="grid grid-cols-1 gap-3">

@@ -4,7 +4,6 @@ import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
 import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
-import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
@@ -35,6 +34,7 @@ import {
   doctorProfileQuery,
 } from './doctorProfilePage/profileQuery'
 import { RemoveRecordDialog } from './doctorProfilePage/RemoveRecordDialog'
+import { useDoctorFeeds } from './useDoctorFeeds'
 
 /** One doctor of the bonus programme: what he is to reach, what he was promised and what he got. */
 export function DoctorProfilePage() {
@@ -43,9 +43,7 @@ export function DoctorProfilePage() {
   const client = useQueryClient()
   const query = doctorProfileQuery(id)
   const profile = useQuery(query)
-  // A colleague may be paying the same bonus.
-  useRealtimeTable('doctor_bonus_payments', [query.queryKey])
-  useRealtimeTable('doctor_bonus_commitments', [query.queryKey])
+  useDoctorFeeds(query.queryKey)
   const goBack = () => void navigate('/doctors')
   const reload = () => void client.invalidateQueries({ queryKey: query.queryKey })
 
@@ -172,7 +170,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         payments={records.payments}
         onPaid={onChanged}
       />
-      <ManualDoctorBonusDialog {...person} open={dialog === 'manual'} onClose={close} onPaid={onChanged} />
+      <ManualDoctorBonusDialog {...person} open={dialog === 'manual'} onClose={close} payments={records.payments} onPaid={onChanged} />
       <DoctorCommitmentDialog {...person} open={dialog === 'commitment'} onClose={close} onSaved={onChanged} />
       {editedCommitment && (
         <DoctorCommitmentDialog

@@ -19,6 +19,7 @@ import { SearchField } from '#/core/ui/SearchField'
 import { notify } from '#/core/ui/toast'
 import { DoctorDialog } from './doctorsPage/DoctorDialog'
 import { doctorListQuery, findDoctors, type ListedDoctor, unpaidBonusQuery } from './doctorsPage/doctorList'
+import { useDoctorFeeds } from './useDoctorFeeds'
 
 /** The doctors who get a bonus for what they prescribe. */
 export function DoctorsPage() {
@@ -31,7 +32,9 @@ export function DoctorsPage() {
 
   const list = useQuery(doctorListQuery)
   const { data: doctors = [], error, isRefetchError } = list
-  const unpaid = useQuery({ ...unpaidBonusQuery(doctors.map(({ id }) => id)), enabled: doctors.length > 0 })
+  const unpaidQuery = unpaidBonusQuery(doctors.map(({ id }) => id))
+  const unpaid = useQuery({ ...unpaidQuery, enabled: doctors.length > 0 })
+  useDoctorFeeds(doctorListQuery.queryKey, unpaidQuery.queryKey)
 
   // What was read before stays on the page.
   useEffect(() => {

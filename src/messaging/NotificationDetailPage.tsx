@@ -3,7 +3,8 @@ import { SearchX } from 'lucide-react'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { toFreshLink } from '#/core/inAppLink'
 import { fmtSom } from '#/core/numberFormat'
-import { isManagerOrDirector } from '#/core/session/roles'
+import { isPathClosedTo } from '#/core/openPaths'
+import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { BackButton } from '#/core/ui/BackButton'
 import { Badge } from '#/core/ui/Badge'
@@ -62,16 +63,16 @@ function Missing() {
 function Content({ notification }: { notification: Notification }) {
   const navigate = useNavigate()
   const goToInbox = useWayToInbox()
-  const isLeader = isManagerOrDirector(useAuth().profile?.role)
+  const role = toRole(useAuth().profile?.role)
+  const isLeader = isManagerOrDirector(role)
   const today = useToday()
   const { type, link, title, message, created_at, data } = notification
   const { label, tone } = notificationKindMeta(type, link)
   const isDailyReport = type === 'daily_report'
   const showsReport = isDailyReport && isLeader
   const day = showsReport ? reportOfLink(link) : null
-  // Who may not open the report would be thrown onto his home.
-  const isForLeaders = isDailyReport || link?.startsWith('/daily-report')
-  const deepLink = !isForLeaders || isLeader ? notificationDeepLink(notification) : null
+  const deepLink = notificationDeepLink(notification)
+  const isForReader = deepLink && !isPathClosedTo(role, deepLink.target) && (!isDailyReport || isLeader)
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -93,7 +94,7 @@ function Content({ notification }: { notification: Notification }) {
       ) : (
         <>
           {day && <DaySales report={day} />}
-          {deepLink && <Button onClick={() => navigate(toFreshLink(deepLink.target))}>{deepLink.label}</Button>}
+          {isForReader && <Button onClick={() => navigate(toFreshLink(deepLink.target))}>{deepLink.label}</Button>}
         </>
       )}
     </div>

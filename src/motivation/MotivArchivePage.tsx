@@ -2,7 +2,7 @@ import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { CircleCheck, Flag, Gift } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { useBranches } from '#/core/query/referenceData'
+import { useBranches, useBranchNames } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -35,7 +35,7 @@ export function MotivArchivePage() {
   const totals = useQuery(archiveTotalsQuery(branchId))
   useReadFailure(campaigns, totals)
 
-  const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
+  const branchNames = useBranchNames()
   const branchFilter: Filter = {
     label: 'Filial',
     value: chosenBranch,

@@ -4,7 +4,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { joinReads } from '#/core/query/joinReads'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { branchChoices, useBranches } from '#/core/query/referenceData'
+import { branchChoices, useBranches, useBranchNames } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -55,7 +55,7 @@ export function MotivationPage() {
   const bonusByCampaign = useMemo(() => bonus.data && rowsBy('campaign_id', bonus.data), [bonus.data])
 
   const refresh = () => refreshHeads(client, 'motivation')
-  const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
+  const branchNames = useBranchNames()
 
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">

@@ -3,7 +3,7 @@ import { ArrowLeftRight, FileDown, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { joinReads } from '#/core/query/joinReads'
-import { useBranches, useStaffNames } from '#/core/query/referenceData'
+import { useBranches, useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -59,7 +59,7 @@ export function SrogPage() {
   const view = { campaigns: campaignsInView(all.campaigns, filters, viewer), sales: salesInView(all.sales, filters, viewer, known) }
   const names = {
     staff,
-    branches: new Map(known.map(({ id, nom }) => [id, nom])),
+    branches: useBranchNames(),
     campaigns: new Map(all.campaigns.map(({ id, title }) => [id, title])),
   }
 

@@ -1,21 +1,19 @@
-import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { Link } from 'react-router'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Notice } from '#/core/ui/Notice'
-import { buildSalaryBoard, paidAhead, type SalaryBoardRow, unpaidSoFar } from './salaryBoard'
-import { salaryBoardQuery } from './salaryPage/boardQuery'
+import { paidAhead, type SalaryBoardRow, unpaidSoFar } from './salaryBoard'
+import { useSalaryRow } from './useSalaryRow'
 
 type OpenWagesProps = { userId: string; branchId: string | null }
 
 /** What somebody still gets and what he owes. Asked before he is archived or deleted: afterwards no page pays him. */
 export function OpenWages({ userId, branchId }: OpenWagesProps) {
-  const board = useQuery(salaryBoardQuery(branchId))
-  if (board.isError) return <Notice tone="warning" icon={TriangleAlert} title="Oyligi va qarzi bor-yo'qligi tekshirilmadi" />
-  const row = board.data && buildSalaryBoard(board.data).find(({ emp }) => emp.user_id === userId)
+  const { row, today, isError } = useSalaryRow(userId, branchId)
+  if (isError) return <Notice tone="warning" icon={TriangleAlert} title="Oyligi va qarzi bor-yo'qligi tekshirilmadi" />
   if (!row) return null
-  const unpaid = unpaidSoFar(row, board.data.today)
+  const unpaid = unpaidSoFar(row, today)
   return (
     <>
       {unpaid > 0 && (
@@ -26,7 +24,7 @@ export function OpenWages({ userId, branchId }: OpenWagesProps) {
           </Link>
         </Notice>
       )}
-      <OwnDebt loan={row.loan} ahead={paidAhead(row, board.data.today)} />
+      <OwnDebt loan={row.loan} ahead={paidAhead(row, today)} />
     </>
   )
 }

@@ -125,7 +125,7 @@ export function CashCollectionsPage() {
           {selected.length > 0 && (
             <ActionBar label={ofEarlierMonths}>
               <Button onClick={() => setHandingOver(selected.map(({ sana }) => sana))}>
-                {selected.length} kun · {fmtSom(sumToHandOver(selected))} — Inkassatsiya qilish
+                {selected.length} kun · {fmtSom(sumToHandOver(selected))}&nbsp;— Inkassatsiya qilish
               </Button>
             </ActionBar>
           )}

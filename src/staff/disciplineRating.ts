@@ -77,9 +77,9 @@ function overtimeMinutes({ date, summary }: WorkDay, terms: WorkTerms): number {
   return sum(summary.segments.map((segment) => Math.max(0, segment.end.getTime() - Math.max(end, segment.start.getTime())) / 60_000))
 }
 
-/** The days that count for somebody's discipline, the oldest first. Who works on a day of rest neither wins nor loses by it. */
+/** The days that count for somebody's discipline, the oldest first. Who works on a free day, or on his first one, neither wins nor loses by it. */
 export function ratedDays({ rows, range, terms }: DisciplineInput, now: Date) {
-  const isOff = ({ date }: WorkDay) => absenceOn(date, terms, now) === 'rest'
+  const isOff = ({ date }: WorkDay) => ['rest', 'before'].includes(absenceOn(date, terms, now))
   const days = workDaysOf(rows, range, terms, now).map((day) => ({ ...day, overtime: overtimeMinutes(day, terms) }))
   return {
     worked: days.filter((day) => isAtWork(day) && !isOff(day)),

@@ -3,7 +3,7 @@ import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { sumMoney } from '#/core/money'
 import { fmtSom, formatShortAmount } from '#/core/numberFormat'
-import { type BranchLite, branchChoices, useBranches } from '#/core/query/referenceData'
+import { type BranchLite, branchChoices, useBranches, useBranchNames } from '#/core/query/referenceData'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Badge } from '#/core/ui/Badge'
 import { BarChart } from '#/core/ui/BarChart'
@@ -62,7 +62,6 @@ export function ExpiredProductsAnalytics() {
                 rows={branchId === ALL ? rows : rows.filter((row) => row.branch_id === branchId)}
                 year={year}
                 today={today}
-                branches={active}
                 checked={branchId === ALL ? active : active.filter(({ id }) => id === branchId)}
               />
             )}
@@ -77,12 +76,12 @@ type LossesProps = {
   rows: readonly ExpiredMonth[]
   year: string
   today: string
-  branches: readonly BranchLite[]
   /** Those whose missing months count. */
   checked: readonly BranchLite[]
 }
 
-function Losses({ rows, year, today, branches, checked }: LossesProps) {
+function Losses({ rows, year, today, checked }: LossesProps) {
+  const branchNames = useBranchNames()
   const byBranch = lossByBranch(rows)
   const byMonth = year === ALL ? [] : lossByMonth(rows)
   return (
@@ -112,7 +111,7 @@ function Losses({ rows, year, today, branches, checked }: LossesProps) {
         <section className="grid gap-3">
           <h3 className="font-semibold">Filiallar bo'yicha</h3>
           {byBranch.map(({ branchId, amount, share }) => {
-            const name = branches.find(({ id }) => id === branchId)?.nom ?? '—'
+            const name = branchNames.get(branchId) ?? '—'
             return (
               <div key={branchId} className="flex items-center gap-3">
                 <div className="grid min-w-0 flex-1 gap-1.5">

@@ -137,7 +137,9 @@ export function SuppliersPage() {
       <GoodsReceiptDialog
         open={delivery !== undefined}
         onOpenChange={() => setDelivery(undefined)}
-        data={delivery && toGoodsReceipt(delivery, { supplier: suppliers.find(({ id }) => id === delivery.supplier_id), branches, staff })}
+        data={
+          delivery && toGoodsReceipt(delivery, { supplier: suppliers.find(({ id }) => id === delivery.supplier_id), branchNames, staff })
+        }
       />
       {archived && (
         <ArchiveSupplierDialog

@@ -65,11 +65,14 @@ test('the director reads the day’s figures in the assistant, and takes them al
 
   await sales.getByRole('button', { name: "Qo'shimcha" }).tap()
   await sales.getByRole('button', { name: 'Xato haqida xabar berish' }).tap()
+  await sales.getByRole('button', { name: 'Boshqa narsa tushunildi' }).tap()
   await sales.getByLabel('Izoh (ixtiyoriy)').fill(' Sergeli yetishmaydi ')
   await sales.getByRole('button', { name: 'Yuborish' }).tap()
   await expect(page.getByText('Rahmat, xabar qabul qilindi')).toBeVisible()
   const { data: reports } = await pharmacy.director.client.from('ai_feedback').select('question, error_type, comment')
-  expect(reports).toEqual([{ question: 'Bugungi savdo', error_type: "Summa noto'g'ri", comment: 'Sergeli yetishmaydi' }])
+  expect(reports).toEqual([{ question: 'Bugungi savdo', error_type: 'Boshqa narsa tushunildi', comment: 'Sergeli yetishmaydi' }])
+  const { data: unrecognized } = await pharmacy.director.client.from('ai_unrecognized').select('sample')
+  expect(unrecognized).toContainEqual({ sample: 'Bugungi savdo' })
   await expect
     .poll(async () => (await pharmacy.director.client.from('ai_signals').select('signal_type, meta')).data)
     .toContainEqual({ signal_type: 'positive', meta: { action: 'follow_chip', chip: 'Bugungi xarajat' } })

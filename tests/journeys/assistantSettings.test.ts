@@ -9,17 +9,17 @@ test('the director assigns a question that was not understood, and it is answere
   const panel = page.getByRole('dialog', { name: 'Volmira AI' })
   async function ask() {
     await page.getByRole('button', { name: 'AI yordamchi' }).tap()
-    await panel.getByLabel('Savol', { exact: true }).fill('kassada nima gap')
+    await panel.getByLabel('Savol', { exact: true }).fill('bozorda nima gap')
     await panel.getByRole('button', { name: 'Yuborish', exact: true }).tap()
   }
   await ask()
   await panel.getByRole('button', { name: 'Sozlamalar → AI ni ochish' }).tap()
   await expect(page).toHaveURL(/\/settings\?tab=ai$/)
-  await page.getByRole('combobox', { name: /kassada nima gap/ }).tap()
+  await page.getByRole('combobox', { name: /bozorda nima gap/ }).tap()
   await page.getByRole('option', { name: 'Savdo' }).tap()
   await page.getByRole('button', { name: 'Biriktirish' }).tap()
   await expect(page.getByText('Biriktirildi')).toBeVisible()
-  const phrase = page.getByRole('listitem').filter({ hasText: '«kassada nima gap»' })
+  const phrase = page.getByRole('listitem').filter({ hasText: '«bozorda nima gap»' })
   await expect(phrase.getByText('Faol')).toBeVisible()
 
   await ask()

@@ -128,12 +128,14 @@ test('who is moved to another branch during his shift ends it where he came', as
 })
 
 test('a shift without a network is sent with its times', async ({ page, signIn, pharmacy, backend }) => {
+  const { owner } = backend.database
+  await owner.query('delete from attendance_gps_consents where user_id = $1', [pharmacy.employee.id])
   await page.clock.install({ time: Date.now() - 12 * 60_000 })
   await signIn(page, pharmacy.employee, '/attendance')
   await expect(button(page, 'Keldim')).toBeEnabled()
-  await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
   await cutNetwork(page)
   await button(page, 'Keldim').click()
+  await button(page, 'Roziman').click()
   await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
   await page.clock.fastForward('12:00')
   await button(page, 'Ketdim').click()
@@ -142,8 +144,9 @@ test('a shift without a network is sent with its times', async ({ page, signIn, 
   await restoreNetwork(page)
   const stored = async () =>
     (
-      await backend.database.owner.query(
-        `select round(extract(epoch from ketdim_vaqt - keldim_vaqt) / 60)::int as minutes from attendance where user_id = $1`,
+      await owner.query(
+        `select round(extract(epoch from ketdim_vaqt - keldim_vaqt) / 60)::int as minutes
+         from attendance join attendance_gps_consents using (user_id) where user_id = $1`,
         [pharmacy.employee.id],
       )
     ).rows
@@ -232,7 +235,6 @@ test('sessions that could not be read are not told as none, and keep nobody from
   await expect(page.getByRole('button', { name: "Davomat Ma'lumot yuklanmadi" })).toBeVisible()
   await page.goto('/attendance')
   await expect(page.getByText('Bugungi davomat yuklanmadi')).toBeVisible()
-  await page.evaluate((id) => localStorage.setItem(`gps_consent_v1_${id}`, '1'), pharmacy.employee.id)
   await cutNetwork(page)
   await button(page, 'Keldim').click()
   await expect(page.getByText('Keldim — internet tiklanganda avtomatik yuboriladi.')).toBeVisible()

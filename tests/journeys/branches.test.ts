@@ -23,6 +23,7 @@ test('a director opens a branch, starts its reserve and closes it again', async 
   const card = page.locator('.card').filter({ has: page.getByRole('heading', { name: 'Sergeli' }) })
   await expect(card).toContainText("🔴 Savdo yo'q")
   await expect(card).toContainText('Menejer tayinlanmagan')
+  await expect(card).toContainText("Joylashuvi yo'q: «Keldim» ishlamaydi")
 
   await page.goto('/branch-assets')
   const reserve = page.locator('.card').filter({ has: page.getByRole('heading', { name: 'Sergeli' }) })

@@ -57,6 +57,6 @@ test('the director moves two units to another branch, which alone can sell them 
   const { data: moved } = await director.client.from('campaign_transfers').select('target_campaign_id').single().throwOnError()
   const sell = async (person: typeof manager, _campaign_id: string) =>
     (await person.client.rpc('record_motivation_sale_by_serial', { _campaign_id, _serial_no: 1 })).data
-  expect(await sell(manager, campaign)).toEqual({ success: false, reason: "Bu raqam ushbu motivda yo'q" })
+  expect(await sell(manager, campaign)).toEqual({ success: false, reason: 'Bu raqam boshqa filialga tegishli: Yunusobod' })
   expect(await sell(employee, moved.target_campaign_id)).toMatchObject({ success: true })
 })

@@ -100,6 +100,7 @@ test('the director deletes a debt that was entered twice, and what was paid of i
   await page.getByRole('listitem').filter({ hasText: 'Ikkinchi marta' }).getByRole('button', { name: "O'chirish" }).click()
   const question = page.getByRole('alertdialog', { name: "Chiqimni o'chirish" })
   await expect(question).toContainText(/Unga to'langan 200\s000 so'm mijozning boshqa qarzlariga o'tadi/)
+  await expect(question).toContainText(/^.*xodim \w+ uni [\d.]+ kungi savdosiga qo'shgan bo'lsa, o'sha savdoni 200\s000 so'mga kamaytiring/)
   await question.getByRole('button', { name: "O'chirish" }).click()
   await expect(card(page, 'Ali Valiyev')).toContainText(/50\s000 qoldiq/)
   expect(await secondCash(pharmacy, branch)).toBe(-50_000)
@@ -204,6 +205,22 @@ test('nobody lends above the limit of a client, nor takes more than he owes', as
   await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
   await expect(page.getByText("Noto'g'ri summa")).toBeVisible()
   await expect(page.getByText(/Maksimal: 5\s000\s000 so'm/)).toBeVisible()
+})
+
+test('a limit that is raised in the database counts at once', async ({ page, pharmacy, signIn, backend }) => {
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  await newDebt(page).getByRole('textbox', { name: 'Telefon' }).fill('901234567')
+  await newDebt(page).getByLabel('Mijoz ismi').fill('Ali Valiyev')
+  await newDebt(page).getByLabel("Summa (so'm)").fill('6000000')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await save(newDebt(page))
+  await expect(page.getByText('Xodim kredit limiti oshdi')).toBeVisible()
+  const read = page.waitForResponse((response) => response.url().includes('credit_limit'))
+  await backend.database.owner.query('update profiles set credit_limit = 15000000 where user_id = $1', [pharmacy.employee.id])
+  await read
+  await save(newDebt(page))
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
 })
 
 const pixel = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -347,6 +364,33 @@ test('what the search has found opens its client', async ({ page, pharmacy, sign
   await expect(card(page, 'Ali Valiyev')).toBeVisible()
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { id, client_name: 'Vali', phone: null })
   await expect(page.getByRole('dialog', { name: 'Vali' })).toBeVisible()
+})
+
+test('who pays in or lends to a client goes on while the director corrects his phone and name', async ({ page, pharmacy, signIn }) => {
+  const [_branch_id] = pharmacy.branches
+  await lend(pharmacy.employee, _branch_id, 100_000)
+  const correct = (_client_key: string, _name: string, _phone: string) =>
+    pharmacy.director.client
+      .rpc('update_client_info', { _branch_id, _client_key, _name, _phone, _address: null, _merge: false })
+      .throwOnError()
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('button', { name: 'Kirim', exact: true }).click()
+  await payment(page).getByLabel("To'lov summasi").fill('40000')
+  await correct('p:998901234567', 'Ali Karimov', '910000001')
+  await expect(payment(page).getByText('Ali Karimov')).toBeVisible()
+  await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
+  await expect(page.getByText("✅ To'lov qabul qilindi")).toBeHidden()
+
+  await openClient(page, 'Ali Karimov')
+  await page.getByRole('button', { name: 'Chiqim', exact: true }).click()
+  await newDebt(page).getByLabel("Summa (so'm)").fill('5000')
+  await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+  await correct('p:998910000001', 'Ali Sobirov', '910000002')
+  await expect(newDebt(page).getByLabel('Mijoz ismi')).toHaveValue('Ali Sobirov')
+  await save(newDebt(page))
+  await expect(page.getByText(/1 qarzdor · 65\s000 so'm/)).toBeVisible()
 })
 
 test('the director corrects a client while others lend to him, makes two clients one, and deletes him', async ({

@@ -100,6 +100,64 @@ test('a promised bonus is paid once, also from a page that was opened before', a
   await theirs.close()
 })
 
+test('a doctor who has moved is paid once, whoever has his page open', async ({ page, browser, pharmacy, signIn }) => {
+  const { director, manager, branches } = pharmacy
+  const { id, address } = await addDoctor(pharmacy)
+  const { client } = director
+  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const own = { doctor_id: id, transaction_date: today }
+  await client.from('doctors').update({ branch_id: branches[1] }).eq('id', id).throwOnError()
+  await client
+    .from('doctor_products')
+    .insert({ ...own, product_name: 'Nazivin', bonus_per_unit: 10_000, target_quantity: 50 })
+    .throwOnError()
+  await client
+    .from('doctor_bonus_commitments')
+    .insert({ ...own, branch_id: branches[1], amount: 300_000 })
+    .throwOnError()
+
+  await signIn(page, director, address)
+  const payUnits = async (on: Page, units: string) => {
+    await press(on, "Bonus to'lash")
+    await on.getByRole('combobox', { name: 'Mahsulot' }).click()
+    await on.getByRole('button', { name: 'Nazivin' }).click()
+    await amount(on, 'Miqdor (dona)').fill(units)
+  }
+  const pay = (on: Page) => on.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true }).click()
+  await payUnits(page, '30')
+  await pay(page)
+  await expect(page.getByText('60% bajarildi')).toBeVisible()
+
+  // His new branch knows what he got and was promised in the old one, and two people are about to pay the same units.
+  await client.from('doctors').update({ branch_id: branches[0] }).eq('id', id).throwOnError()
+  const theirs = await browser.newPage()
+  await theirs.addInitScript(() => (window.print = () => {}))
+  await signIn(theirs, manager, address)
+  await expect(theirs.getByText('60% bajarildi')).toBeVisible()
+  await payUnits(page, '20')
+  await payUnits(theirs, '20')
+  await pay(theirs)
+  await expect(page.getByText("Hozirgina to'landi: 200 000 so'm")).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
+  await expect(page.getByText('100% bajarildi')).toBeVisible()
+
+  await tab(theirs, 'Tayinlangan (1)')
+  await press(theirs, "To'lash")
+  await amount(theirs, "To'lov summasi").fill('100000')
+  await pay(theirs)
+  await expect(theirs.getByText("100 000 so'm to'landi · qoldiq 200 000 so'm")).toBeVisible()
+  expect(await secondCash(pharmacy)).toBe(-300_000)
+  await theirs.close()
+
+  await page.goto('/doctors')
+  await expect(page.getByText("200 000 so'm")).toBeVisible()
+  await press(page, 'Analitika')
+  const figure = (name: string) => page.getByRole('button', { name })
+  await expect(figure("To'langan")).toContainText('600 000')
+  await expect(figure('Qoldiq')).toContainText('200 000')
+  await expect(figure('Retseptlar')).toContainText('2')
+})
+
 test('a payment whose answers get lost is booked once, or not at all', async ({ page, pharmacy, signIn }) => {
   const { client } = pharmacy.director
   const { address } = await addDoctor(pharmacy)

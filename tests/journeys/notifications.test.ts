@@ -69,6 +69,7 @@ test('a message to a branch is sent once although its answer was lost, and the d
   await page.getByLabel('Matn').fill('Ertaga 9:00 da')
   await expect(send).toBeDisabled()
   await page.getByLabel('Sarlavha').fill("Yig'ilish")
+  await page.getByLabel('Havola').fill('/daily-report')
   await send.click()
 
   let isLost = false
@@ -88,6 +89,7 @@ test('a message to a branch is sent once although its answer was lost, and the d
   await expect(employeesPage.getByText("1 ta o'qilmagan")).toBeVisible()
   await row(employeesPage, "Yig'ilish").getByRole('button').click()
   await expect(employeesPage.getByText('Ertaga 9:00 da')).toBeVisible()
+  await expect(employeesPage.getByRole('button', { name: 'Kunlik hisobotni ochish' })).toHaveCount(0) // a page for leaders
   await expect(employeesPage.getByRole('button', { name: 'Bildirishnomalar' }).filter({ hasText: '1' })).toHaveCount(0)
 
   await employeesPage.getByRole('main').getByRole('button', { name: 'Bildirishnomalar' }).click()

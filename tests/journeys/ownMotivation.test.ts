@@ -100,7 +100,7 @@ test('a unit that was moved sells in its new branch only', async ({ backend, bro
   const other = await browser.newPage()
   await signIn(other, manager, '/motivation/employee')
   await typeAndSell(other, '9')
-  await expect(other.getByText("Bu raqam ushbu motivda yo'q")).toBeVisible()
+  await expect(other.getByText('Bu raqam boshqa filialga tegishli: Yunusobod')).toBeVisible()
 })
 
 test('without a network the number stays, and sells once when it is back', async ({ page, pharmacy, signIn }) => {

@@ -68,6 +68,27 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await expect(phone.getByRole('button', { name: 'Mening bonusim' })).toContainText('30,000')
 })
 
+test('what somebody has earned by quick sales is named where a bonus is given, until it is given', async ({ page, pharmacy, signIn }) => {
+  const { employee, manager, branches } = pharmacy
+  const campaign = { id: crypto.randomUUID(), title: 'Siroplar', branch_id: branches[0], total_amount: 5_000_000, bonus_pct: 10, ...days }
+  await manager.client.from('srog_campaigns').insert(campaign).throwOnError()
+  await employee.client.rpc('record_srog_sale', { _campaign_id: campaign.id, _amount: 1_000_000, _note: null }).throwOnError()
+  await signIn(page, manager, '/salary')
+  await page.getByRole('button', { name: /^xodim/ }).click()
+  const give = async () => page.getByRole('button', { name: 'Bonus', exact: true }).click()
+  await give()
+  const owed = page.getByText("Muddati yaqin tovarlar: 100 000 so'm berilmagan")
+  await expect(owed).toBeVisible()
+  await press(page, 'Shu summani kiritish')
+  await dialog(page).getByRole('button', { name: 'Bonus berish' }).click()
+  await expect(page.getByText(/Bonus tasdiqlandi ✅ — xodim .* ga 100\s000 so'm/)).toBeVisible()
+  const read = page.waitForResponse(/employee_bonuses.*note/)
+  await give()
+  await read
+  await expect(dialog(page).getByLabel("Summa (so'm)")).toHaveValue('')
+  await expect(owed).toBeHidden()
+})
+
 test('a manager moves half of a quick sale to another branch', async ({ page, pharmacy, signIn }) => {
   const { manager, branches } = pharmacy
   const campaign = { title: 'Siroplar', branch_id: branches[0], total_amount: 500_000, bonus_pct: 10, ...days }

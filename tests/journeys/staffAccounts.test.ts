@@ -145,6 +145,30 @@ test('an editor starts from what is stored now, and keeps what was typed when sa
   expect(await stored()).toMatchObject({ telefon: '+998901234567', pay: { baza_maosh: 4_000_000 } })
 })
 
+test('a salary mistyped at hiring is corrected for the period that ended unpaid, too', async ({ page, pharmacy, signIn, backend }) => {
+  const { director, employee } = pharmacy
+  await backend.database.owner.query(
+    `update profiles set baza_maosh = 30000000, hired_at = now() - interval '40 days', created_at = now() - interval '40 days' where user_id = $1`,
+    [employee.id],
+  )
+  await signIn(page, director, '/users')
+  await chooseFromMenu(rowOf(page, `xodim ${employee.id.slice(0, 4)}`), 'Tahrirlash')
+  await page.getByRole('dialog').getByLabel('Baza maosh (oylik)').fill('3000000')
+  await expect(page.getByText("Tugagan, lekin to'lanmagan davrlar (1 ta)")).toBeVisible()
+  await press(page, 'Saqlash')
+  await expect(page.getByRole('dialog').getByText('Yangi yoki eski maoshni tanlang')).toBeVisible()
+  await choose(page, "Tugagan, lekin to'lanmagan davrlar", 'Yangi maosh bilan')
+  await press(page, 'Saqlash')
+  await expect(page.getByText("ma'lumotlari yangilandi")).toBeVisible()
+  const { data } = await director.client
+    .from('salary_cycles')
+    .select('base_salary')
+    .eq('user_id', employee.id)
+    .eq('is_deleted', false)
+    .throwOnError()
+  expect(data).toEqual([{ base_salary: 3_000_000 }, { base_salary: 3_000_000 }])
+})
+
 test('a manager has no way to the accounts', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager, '/users')
   await expect(page).toHaveURL(/\/manager$/)

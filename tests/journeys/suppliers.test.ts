@@ -71,7 +71,9 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   await amount(page, "To'lov summasi (so'm)").fill('300000')
   await expect(page.getByText("Diqqat: kassa qoldig'i minusga o'tadi (hozir: 0 so'm). To'lov qilish mumkin.")).toBeVisible()
   await sign(page)
+  const printed = page.waitForEvent('popup')
   await press(page, "To'lovni tasdiqlash")
+  await expect((await printed).getByAltText('QR')).toBeVisible()
   await expect(page.getByText(`To'lov Chilonzor filial kassasidan yozildi. ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
   await expect(inDialog(page)).toBeHidden()
   const { data: receipts } = await client.from('receipts').select('amount, remaining_balance, receipt_html')
@@ -317,6 +319,24 @@ test('a second delivery with the same invoice and a payment beyond the Click mon
   await sign(page)
   await expect(page.getByText("Click qoldig'i yetarli emas (mavjud: 500 000 so'm)")).toBeVisible()
   await expect(page.getByRole('button', { name: "To'lovni tasdiqlash" })).toBeDisabled()
+})
+
+test('who is about to pay a distributor reads that a colleague has just done so', async ({ page, pharmacy, signIn }) => {
+  const supplier = await addSupplier(pharmacy)
+  const { client } = pharmacy.director
+  const row = { supplier_id: supplier.id, branch_id: pharmacy.branches[0], tur: 'tolov', sana: today(), payment_source: 'director' }
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, miqdor: 100_000 })
+    .throwOnError()
+  await signIn(page, pharmacy.director, supplier.address)
+  await press(page, "To'lov")
+  await amount(page, "To'lov summasi (so'm)").fill('300000')
+  await client
+    .from('supplier_transactions')
+    .insert({ ...row, miqdor: 300_000 })
+    .throwOnError()
+  await expect(page.getByText("Hozirgina to'landi: 300 000 so'm")).toBeVisible()
 })
 
 test('a payment whose answer got lost is stored once, and none waits on the phone', async ({ page, pharmacy, signIn }) => {

@@ -67,6 +67,7 @@ create index on doctor_bonus_payments (doctor_id);
 create index on doctor_bonus_payments (branch_id, sana);
 create index on doctor_bonus_payments (expense_id);
 
+-- Now a view, which stands among the rules.
 create table doctor_sales (
   id uuid primary key default gen_random_uuid(),
   pharmacy_id uuid not null default my_pharmacy() references pharmacies,

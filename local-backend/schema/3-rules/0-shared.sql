@@ -399,10 +399,12 @@ begin
     where pharmacy_id = pharmacy and role = 'direktor' and status = 'approved' and employee_status = 'active' and user_id is not null;
 end $$;
 
--- The directors and the manager of a branch.
+-- The directors and the managers of a branch.
 create function app.leaders_of(pharmacy uuid, branch uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
 begin
-  return query select directors_of(pharmacy) union select manager_user_id from branches where id = branch and manager_user_id is not null;
+  return query select user_id from profiles
+    where pharmacy_id = pharmacy and (role = 'direktor' or role = 'menejer' and branch_id = branch)
+      and status = 'approved' and employee_status = 'active' and user_id is not null;
 end $$;
 
 -- The phone as the operator wants it, 998 and nine digits; null when it is not usable.

@@ -34,7 +34,10 @@ language plpgsql set search_path = public, app as $$
 declare
   author uuid := coalesce(old_row ->> 'created_by', old_row ->> 'paid_by', old_row ->> 'employee_id', old_row ->> 'user_id');
   amount numeric := coalesce(old_row ->> 'miqdor', old_row ->> 'summa', old_row ->> 'amount', old_row ->> 'paid_amount');
-  day date := coalesce(old_row ->> 'sana', old_row ->> 'payment_date', old_row ->> 'smena_sana', old_row ->> 'debt_date');
+  day date := coalesce(
+    old_row ->> 'sana', old_row ->> 'payment_date', old_row ->> 'smena_sana', old_row ->> 'debt_date', old_row ->> 'transaction_date'
+  );
+  whom text := coalesce(about, (select ism from doctors where id = (old_row ->> 'doctor_id')::uuid));
   kind record;
 begin
   select * into kind from (values
@@ -49,7 +52,7 @@ begin
   if found and author <> auth.uid() and amount is distinct from new_amount then
     perform notify(
       author, 'warning', kind.label || case when new_amount is null then ' o''chirildi' else ' tuzatildi' end,
-      concat_ws(', ', to_char(day, 'DD.MM.YYYY'), about) || ': ' || concat_ws(' → ', som(amount), som(new_amount))
+      concat_ws(', ', to_char(day, 'DD.MM.YYYY'), whom) || ': ' || concat_ws(' → ', som(amount), som(new_amount))
         || coalesce('. Sabab: ' || btrim(reason), ''),
       kind.link
     );

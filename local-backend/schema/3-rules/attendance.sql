@@ -103,7 +103,7 @@ begin
       else keldim_vaqt::date + time '23:59:59'
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
-  from branches b, (select work_end_time as own_end from profiles where user_id = person) own
+  from branches b, (select (select work_end_time from profiles where user_id = person) as own_end) own -- none once his account is deleted
   where b.id = a.branch_id and a.user_id = person and ketdim_vaqt is null and keldim_vaqt < app_now() - longest_shift();
 end $$;
 
@@ -278,28 +278,55 @@ end $$;
 
 grant execute on function issue_attendance_device_token, revoke_attendance_device_token to authenticated;
 
--- Whether the token holds. For the server function that hears the phone's services. Whoever has left by them is checked out, unless
--- everybody ends his shift himself.
-create function app.hear_device(token text, left_at timestamptz default null) returns boolean
-language plpgsql security definer set search_path = public, app as $$
-declare
-  session attendance;
+create function app.leave_by_phone(session attendance, left_at timestamptz) returns void language plpgsql set search_path = public, app as $$
 begin
-  update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now()
-  where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token))
-  returning * into session;
-  if session.id is null or left_at is null or exists (
-    select from app_settings s where s.pharmacy_id = session.pharmacy_id and key = 'attendance_mode' and value ->> 'mode' = 'simple'
-  ) then
-    return session.id is not null;
-  end if;
-  update attendance set ketdim_vaqt = greatest(least(left_at, app_now()), keldim_vaqt), status = 'auto_checkout', auto_checkout = true
-  where id = session.id;
+  update attendance set ketdim_vaqt = greatest(left_at, keldim_vaqt), status = 'auto_checkout', auto_checkout = true where id = session.id;
   perform notify(
     leader, 'warning', '🚨 Avto chiqish',
     format('%s 3 daqiqadan ortiq vaqt hudud tashqarisida bo''lganligi sababli avto chiqish qayd etildi.', name_of(session.user_id)), '/employee-map'
   )
   from leaders_of(session.pharmacy_id, session.branch_id) leader where leader <> session.user_id;
+end $$;
+
+-- Whether the token holds. For the server function that hears the phone's services. Few places are kept, as of other phones: one in five
+-- minutes, and those at which somebody crosses the border. Whoever has left is checked out, unless everybody ends his shift himself.
+create function app.hear_device(
+  token text, sent_at timestamptz default 'infinity', has_left boolean default false, latitude float8 default null, longitude float8 default null,
+  accuracy float8 default null, battery float8 default null, bubble boolean default null
+) returns boolean language plpgsql security definer set search_path = public, app as $$
+declare
+  session attendance;
+  moment timestamptz := least(sent_at, app_now());
+  distance float8;
+  is_inside boolean;
+begin
+  update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now(),
+    hb_battery_pct = coalesce(battery::int, hb_battery_pct), bubble_active = coalesce(bubble, bubble_active)
+  where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token))
+  returning * into session;
+  if session.id is null then
+    return false;
+  end if;
+
+  select metres_between(lat, lng, latitude, longitude) into distance from branches where id = session.branch_id;
+  is_inside := coalesce(distance - accuracy <= 100, false);
+  if latitude is not null and longitude is not null and (
+    has_left or coalesce(session.last_ping_at, '-infinity') <= moment - interval '5 minutes'
+      or accuracy <= 50 and is_inside <> (session.presence_state is not distinct from 'inside')
+  ) then
+    insert into attendance_location_logs (
+      pharmacy_id, user_id, attendance_id, latitude, longitude, accuracy, distance_from_branch, is_inside_radius, event_type, battery_pct, created_at
+    ) values (
+      session.pharmacy_id, session.user_id, session.id, latitude, longitude, accuracy, round(distance), is_inside,
+      case when has_left then 'auto_exit' when accuracy <= 50 then 'native_hb' else 'low_accuracy' end, battery::int, moment
+    );
+  end if;
+
+  if has_left and not exists (
+    select from app_settings s where s.pharmacy_id = session.pharmacy_id and key = 'attendance_mode' and value ->> 'mode' = 'simple'
+  ) then
+    perform leave_by_phone(session, moment);
+  end if;
   return true;
 end $$;
 
@@ -388,7 +415,7 @@ language sql stable set search_path = public, app as $$
     select p.user_id, day, date_trunc('week', day)::date as week, greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when day < hired_at::date or day + greatest(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
@@ -422,8 +449,7 @@ language sql stable security definer set search_path = public, app as $$
     select * from profiles p
     where pharmacy_id = (select my_pharmacy()) and (_people is null or user_id = any (_people)) and (
       (select is_director()) or user_id = auth.uid() or branch_id = (select managed_branch())
-        -- he has moved
-        or former_hours @> (select jsonb_build_array(jsonb_build_object('branch_id', managed_branch())))
+        or exists (select from jsonb_array_elements(former_hours) h where h ->> 'branch_id' = (select managed_branch())::text) -- he has moved
     )
   )
   select user_id, created_at::date, work_start_time, work_end_time,

@@ -121,13 +121,26 @@ describe('times that a phone sends', () => {
 })
 
 it.each([
-  ['08:00', '2026-03-09', '09 18:00'],
-  ['20:00', '2026-03-08', '08 23:59'],
-  ['18:00', '2026-03-09', null],
-])('a session begun at %s on %s and forgotten ends at %s', async (time, date, went) => {
+  ['08:00', '2026-03-09', '18:00', '09 18:00'],
+  ['14:05', '2026-03-09', '22:00', '09 22:00'],
+  ['20:00', '2026-03-08', '18:00', '08 23:59'],
+  ['18:00', '2026-03-09', '18:00', null],
+])('a session begun at %s on %s by somebody who works until %s, and forgotten, ends at %s', async (time, date, end, went) => {
+  await test.stored('update profiles set work_end_time = $2 where user_id = $1', [person.id, end])
   await test.ask(person, 'insert into attendance (user_id, branch_id) values ($1, $2)', [person.id, branch], at(time, date))
   await test.ask(person, 'select close_my_expired_sessions()', [], at('08:30'))
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
+})
+
+it('a forgotten session ends by itself after a day and a half, also when the account is gone', async () => {
+  await come('08:00')
+  await test.stored('delete from profiles where user_id = $1', [person.id])
+  const server: Person = { id: '', claims: { role: 'service_role' } }
+  const lookAfter = (time: string) => test.ask(server, 'select app.close_forgotten_sessions()', [], at(time, '2026-03-11'))
+  await lookAfter('20:00')
+  expect(await sessions()).toMatchObject([{ went: null }])
+  await lookAfter('20:01')
+  expect(await sessions()).toMatchObject([{ went: '10 18:00', needs_review: true }])
 })
 
 it.each([
@@ -282,6 +295,21 @@ it('reminds those who have not come a quarter of an hour after the start', async
 })
 
 describe('who had to come', () => {
+  it('is told of himself alone, and to managers also of who has left their branch', async () => {
+    const shop = await test.pharmacy.newBranch()
+    const [manager, ali, moved] = [
+      await test.pharmacy.hire('menejer', shop),
+      await test.pharmacy.hire('xodim', shop),
+      await test.pharmacy.hire('xodim', shop),
+    ]
+    await test.stored(`update profiles set status = 'blocked' where user_id = $1`, [moved.id])
+    await test.stored(`update profiles set status = 'approved', branch_id = $2 where user_id = $1`, [moved.id, branch])
+    const told = async (reader: Person) =>
+      (await test.ask<{ user_id: string }>(reader, 'select user_id from work_terms($1, $1)', [day])).map(({ user_id }) => user_id).sort()
+    expect(await told(ali)).toEqual([ali.id])
+    expect(await told(manager)).toEqual([manager.id, ali.id, moved.id].sort())
+  })
+
   /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
   const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
   type Change = [day: string, table: 'profiles' | 'branches', values: string]
@@ -290,9 +318,14 @@ describe('who had to come', () => {
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
     [
-      'from the day after his account was made, while work went on',
-      { changes: [['03', 'profiles', `created_at = '2026-03-03 12:00'`]] },
-      'before 09 09 rest 09 rest · 09 09 09 09 09 09 rest',
+      'from the day after his account was made, when work had begun by the hours of then',
+      {
+        changes: [
+          ['03', 'profiles', `created_at = '2026-03-03 12:00'`],
+          ['10', 'branches', `work_start = '13:00', work_end = '22:00'`],
+        ],
+      },
+      'before 13 13 rest 13 rest · 13 13 13 13 13 13 rest',
     ],
     [
       'since he was hired',

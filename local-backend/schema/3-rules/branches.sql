@@ -34,19 +34,16 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
--- It owes the sale of each day but those on which it was closed: nobody came to work, but on others of that week they did. On other days than
--- those of rest a phone may still hold both, until the branch has sold again. One that does not use attendance may have sold on each day.
+-- It owes the sale of each day but those on which it was closed, since nobody came to work. On other days than those of rest a phone may still
+-- hold both, until the branch has sold again. One that does not use attendance may have sold on each day.
 create function app.owes_sale(branch branches, day date) returns boolean language plpgsql stable set search_path = public, app as $$
 begin
   return not was_closed(branch.id, day) and not (
-    (
+    not exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1)
+    and exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7)
+    and (
       extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}'))
-        or exists (select from sales s where s.branch_id = branch.id and sana > day and not is_deleted)
-    ) and exists (
-      select from attendance a
-      where a.branch_id = branch.id and a.keldim_vaqt >= (day - 6)::timestamp at time zone 'Asia/Tashkent'
-        and a.keldim_vaqt < (day + 7)::timestamp at time zone 'Asia/Tashkent'
-      having bool_and((a.keldim_vaqt at time zone 'Asia/Tashkent')::date <> day)
+      or exists (select from sales where branch_id = branch.id and sana > day and not is_deleted)
     )
   );
 end $$;

@@ -332,6 +332,8 @@ it('owes no sale of a Sunday on which nobody came to work', async () => {
   expect(await owed()).toEqual(['03-07', '03-09'])
   await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
   expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
+  await branch.saveSale({ naxt: 500 }, day)
+  expect(await owed(), 'it was closed, as the next sale tells').toEqual(['03-07'])
 })
 
 it('names who manages a branch, also after he has gone', async () => {
@@ -423,6 +425,21 @@ it("shows the branch's public page and takes messages by its code", async () => 
   expect(await test.ask(branch.manager, 'select kind, status, is_read from customer_submissions')).toEqual([
     { kind: 'feedback', status: 'new', is_read: false },
   ])
+  const told = await test.stored<{ user_id: string }>('select user_id from notifications where link = $1', [
+    `/customer-relations/${branch.id}/feedback`,
+  ])
+  expect(told.map(({ user_id }) => user_id).sort()).toEqual([test.director.id, branch.manager.id].sort())
+
+  // Where nobody reads what customers write, the page takes nothing.
+  const turn = (modules: string) =>
+    test.ask(
+      test.director,
+      `insert into app_settings (key, value) values ('modules', $1) on conflict (pharmacy_id, key) do update set value = excluded.value`,
+      [modules],
+    )
+  await turn('{"customer_relations": false}')
+  expect(await send(code, { message: 'Ertaga' })).toBe('P0001 QR kod yaroqsiz')
+  await turn('{}')
 
   const flood = `select submit_customer_feedback($1, 'feedback', 'x' || n, null, null, null, null, null, null, null) from generate_series(1, $2::int) n`
   expect(await test.tryTo(anonymous, flood, [code, 99])).toBe('ok')

@@ -330,32 +330,42 @@ end $$;
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
-create function app.recognise_cash(branch uuid) returns void language sql set search_path = public, app as $$
+create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
+declare
+  today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
+begin
+  with
+    gone as materialized (
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) as at from cash_ledger
+      where branch_id = branch and reversal_of_id is not null
+        and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
+      group by category, known_since, sent_day
+    ),
+    anew as materialized (
+      select category, known_since, sent_day, created_by, sum(amount) as total, max(occurred_at) as at from cash_ledger l
+      where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
+        and not exists (
+          select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
+        )
+      group by category, known_since, sent_day, created_by
+    ),
+    found as (
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      from gone join anew using (category) cross join lateral (
+        select coalesce(sum(amount), 0) as stands from cash_ledger
+        where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
+      ) its_rest
+      where gone.known_since < anew.known_since and greatest(gone.at, anew.at) >= app_now() and case
+          when least(gone.at, anew.at) >= app_now() then anew.total <= gone.total - stands
+          when gone.sent_day = anew.sent_day then stands < largest
+            and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
+          else gone.at >= today and stands = 0 and anew.total = gone.total
+        end
+      order by category, anew.known_since, gone.known_since
+    )
   update cash_ledger l set known_since = found.known_since
-  from (
-    select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
-    from cash_ledger gone join cash_ledger anew using (branch_id, category), (
-      select app_now() as this_moment, app_today()::timestamp at time zone 'Asia/Tashkent' as today
-    ) began cross join lateral (
-      select coalesce(sum(amount) filter (where known_since = gone.known_since and reversed_at is null and reversal_of_id is null), 0) as stands,
-        sum(amount) filter (where known_since = gone.known_since and reversal_of_id is not null) as taken_back,
-        sum(amount) filter (where known_since = anew.known_since and reversed_at is null) as entered
-      from cash_ledger told
-      where branch_id = branch and told.category = gone.category and known_since in (gone.known_since, anew.known_since)
-    ) sums
-    where branch_id = branch and gone.reversal_of_id is not null and anew.reversal_of_id is null and anew.reversed_at is null
-      and anew.occurred_at >= today and greatest(gone.occurred_at, anew.occurred_at) >= this_moment and gone.known_since < anew.known_since
-      and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-      and case
-        when least(gone.occurred_at, anew.occurred_at) >= this_moment then anew.amount <= gone.amount - stands
-        when gone.sent_day = anew.sent_day then stands < gone.amount
-          and (anew.amount <= gone.amount - stands or exists (select from profiles where user_id = anew.created_by and role = 'direktor'))
-        else gone.occurred_at >= today and stands = 0 and entered = taken_back
-      end
-    order by category, anew.known_since, gone.known_since
-  ) found
-  where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
-$$;
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
@@ -444,63 +454,67 @@ end $$;
 create constraint trigger "5_settle" after insert on cash_ledger deferrable initially deferred for each row
   when (new.category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')) execute function app.cash_is_settled();
 
--- The other money lies in no ledger, and any money may have changed its kind.
+-- The other money lies in no ledger.
 create function app.sale_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  has_moved boolean := (old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted);
 begin
+  if not new.is_deleted then
+    has_moved := give_as_other_kind(new) or has_moved;
+  end if;
   perform correct_hand_overs(branch, type, new.known_since)
   from unnest(array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']) type, (select old.branch_id union select new.branch_id) branches (branch)
-  where branch is not null and (
-    type <> 'uyga_pul' and ((old.branch_id, old.is_deleted) is distinct from (new.branch_id, new.is_deleted) or to_jsonb(old) -> type <> to_jsonb(new) -> type)
-      or exists (select from cash_collections where instead_of is not null and branch_id = new.branch_id and period_start = new.sana)
-  );
+  where branch is not null and (has_moved or to_jsonb(old) -> type <> to_jsonb(new) -> type and type <> 'uyga_pul');
   return null;
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
 -- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
--- tells less of his kind of money and more of another was handed over as that other one, under the same signature.
-create function app.sale_changes_kind() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- tells less of his kind of money and more of another was handed over as that other one, under the same signature. Answers whether any was.
+create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
   given record;
   kind text;
   moved numeric;
+  has_moved boolean := false;
 begin
   for given in
-    select c as collection, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(new) ->> payment_type)::numeric as less, signed + coalesce((
-      select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
-    ), 0) as signed
+    select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
+      signed + coalesce((
+        select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
+      ), 0) as signed
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
-    where d.pharmacy_id = new.pharmacy_id and d.sana = new.sana and c.branch_id = new.branch_id and sale_told is not null
+    where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
     foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
-      moved := case (to_jsonb(new) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
+      moved := case (to_jsonb(sale) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
         when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
-      perform hand_over_as(given.collection, new.sana, kind, moved);
+      has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
       given.signed := given.signed - moved;
     end loop;
     update cash_collection_days set signed = given.signed
-    where collection_id = (given.collection).id and sana = new.sana and signed <> given.signed;
+    where collection_id = (given.signed_for).id and sana = sale.sana and signed <> given.signed;
   end loop;
-  return null;
+  return has_moved;
 end $$;
-create trigger "4_kind" after insert or update on sales for each row when (not new.is_deleted) execute function app.sale_changes_kind();
 
-create function app.hand_over_as(given cash_collections, day date, kind text, moved numeric) returns void
+create function app.hand_over_as(signed_for cash_collections, day date, kind text, moved numeric) returns boolean
 language plpgsql set search_path = public, app as $$
 declare
-  other uuid := (select id from cash_collections where instead_of = given.id and payment_type = kind and period_start = day);
+  other uuid := (select id from cash_collections where instead_of = signed_for.id and payment_type = kind and period_start = day);
 begin
   if other is null and moved > 0 then
     insert into cash_collections (
       branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
       known_until, instead_of
     ) values (
-      given.branch_id, kind, 0, day, day, given.submitted_by, given.submitter_name, given.submitter_position,
-      format('№%s: savdo tuzatildi', given.collection_no), given.signature, given.created_at, given.known_until, given.id
+      signed_for.branch_id, kind, 0, day, day, signed_for.submitted_by, signed_for.submitter_name, signed_for.submitter_position,
+      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.created_at, signed_for.known_until, signed_for.id
     ) returning id into other;
     insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
   end if;
   update cash_collection_days set signed = moved where collection_id = other and signed <> moved;
+  return other is not null;
 end $$;
 
 create function app.supplier_corrects_hand_overs() returns trigger language plpgsql security definer set search_path = public, app as $$

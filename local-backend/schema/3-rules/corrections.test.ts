@@ -31,6 +31,11 @@ async function payWages() {
   return payment
 }
 
+async function promiseBonus() {
+  const doctor_id = await branch.save(branch.manager, 'doctors', { ism: 'Karim' })
+  return branch.save(branch.manager, 'doctor_bonus_commitments', { doctor_id, amount: 500, transaction_date: day })
+}
+
 type Case = [string, () => Promise<unknown>, manager: string, employee?: string]
 const cases: Case[] = [
   [
@@ -63,6 +68,24 @@ const cases: Case[] = [
     async () => ask(test.director, `edit_motivation_payout($1, 4000, null, 'xato kiritilgan')`, await earnBonus()),
     "Motiv to'lovi tuzatildi: 10.03.2026, Aziz: 5 000 so'm → 4 000 so'm. Sabab: xato kiritilgan",
     "Bonus to'lovi tuzatildi: 10.03.2026 kungi to'lov: 5 000 so'm → 4 000 so'm.",
+  ],
+  [
+    'a bonus promised to a doctor',
+    async () => ask(test.director, `audit_edit('doctor_bonus_commitments', $1, '{"amount": 50}', 'xato kiritilgan')`, await promiseBonus()),
+    "Tayinlangan bonus tuzatildi: 10.03.2026, Karim: 500 so'm → 50 so'm. Sabab: xato kiritilgan",
+  ],
+  [
+    'one that is deleted',
+    async () => ask(test.director, `audit_soft_delete_commitment($1, 'xato kiritilgan')`, await promiseBonus()),
+    "Tayinlangan bonus o'chirildi: 10.03.2026, Karim: 500 so'm. Sabab: xato kiritilgan",
+  ],
+  [
+    "a month's expired goods",
+    async () => {
+      const id = await branch.save(branch.manager, 'expired_products', { year: 2026, month: 3, amount: 500 })
+      await test.ask(test.director, 'update expired_products set amount = 50, created_by = $2 where id = $1', [id, test.director.id])
+    },
+    "Muddati o'tgan tovar tuzatildi: 10.03.2026: 500 so'm → 50 so'm",
   ],
   [
     "a client's debt",
@@ -104,7 +127,10 @@ it('both managers read of a corrected transfer', async () => {
   await ask(test.director, 'edit_transfer_pair($1, $2, 50, $3, $4, null)', ...rows, branch.id, other.id)
   await ask(test.director, `delete_transfer_pair($1, $2, 'xato kiritilgan')`, ...rows)
   for (const { manager } of [branch, other]) {
-    const told = await test.ask<{ title: string }>(manager, `select title from notifications where link = '/transfers' order by title`)
+    const told = await test.ask<{ title: string }>(
+      manager,
+      `select title from notifications where link = '/transfers' and title ~ '(tuzat|chir)ildi' order by title`,
+    )
     expect(told.map(({ title }) => title)).toEqual(["Transfer o'chirildi", 'Transfer tuzatildi'])
   }
 })

@@ -19,6 +19,18 @@ end $$;
 create trigger "5_promises" after update of branch_id on doctors for each row
   when (old.branch_id <> new.branch_id) execute function app.promises_follow_doctor();
 
+-- He may be moving at this moment, while somebody's page still shows him in his old branch: its till pays nothing more, and promises nothing.
+create function app.check_doctor_branch() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform from doctors where id = new.doctor_id and branch_id = new.branch_id for share;
+  if not found then
+    raise exception 'Shifokor boshqa filialga o''tgan. Qayta urinib ko''ring';
+  end if;
+  return new;
+end $$;
+create trigger "0_branch" before insert on doctor_bonus_commitments for each row execute function app.check_doctor_branch();
+create trigger "0_branch" before insert on doctor_bonus_payments for each row execute function app.check_doctor_branch();
+
 -- doctor_products: what a doctor earns a bonus for -------------------------------------------------------------------------
 
 -- Also the products of other branches' doctors: their names are suggested when a product is entered.
@@ -60,7 +72,10 @@ create trigger "1_once" before insert or update of doctor_id, product_name on do
 
 -- doctor_bonus_commitments: bonuses that are promised and paid later, in parts ------------------------------------------------
 
-create policy read on doctor_bonus_commitments for select using ((select is_director()) or branch_id = (select managed_branch()) or doctor_id in (select id from doctors));
+-- Who sees a doctor sees all that he was promised and paid, also by the branch from which he came: nobody shall pay it again.
+create policy read on doctor_bonus_commitments for select using (
+  (select is_director()) or branch_id = (select managed_branch()) or doctor_id in (select id from doctors)
+);
 create policy insert_own on doctor_bonus_commitments for insert with check (
   created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
     and doctor_id in (select id from doctors)
@@ -97,7 +112,9 @@ create trigger "1_paid" before update of amount on doctor_bonus_commitments for 
 
 -- doctor_bonus_payments: each has an expense, which moves the money -----------------------------------------------------------
 
-create policy read on doctor_bonus_payments for select using ((select is_director()) or branch_id = (select managed_branch()) or doctor_id in (select id from doctors));
+create policy read on doctor_bonus_payments for select using (
+  (select is_director()) or branch_id = (select managed_branch()) or doctor_id in (select id from doctors)
+);
 create policy insert_own on doctor_bonus_payments for insert with check (
   paid_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
     and doctor_id in (select id from doctors)
@@ -158,58 +175,19 @@ end $$;
 create trigger "5_doctor" after update of is_deleted on expenses for each row
   when (new.is_deleted and not old.is_deleted) execute function app.delete_expense_payment();
 
--- doctor_sales: what doctors have got, and what is still owed of each promise ---------------------------------------------------------
--- The list and the analysis of doctors live on them.
-
-create policy read on doctor_sales for select using ((select is_director()) or branch_id = (select managed_branch()));
-
-create function app.list_promise(promise uuid) returns void language plpgsql set search_path = public, app as $$
-begin
-  perform from doctor_bonus_commitments where id = promise for update; -- somebody else may be changing another payment of it
-  delete from doctor_sales where id = promise;
-  insert into doctor_sales (id, pharmacy_id, doctor_id, branch_id, product_name, quantity, bonus_amount, sana)
-  select id, pharmacy_id, doctor_id, branch_id, 'Tayinlangan bonus', 1, amount - paid, transaction_date
-  from doctor_bonus_commitments, lateral (
-    select coalesce(sum(p.amount), 0) as paid from doctor_bonus_payments p where commitment_id = promise and not p.is_deleted
-  ) payments
-  where id = promise and not is_deleted and amount - paid > 0.5;
-end $$;
+-- doctor_sales: what doctors have got, and what is still owed of each promise. The list and the analysis of doctors live on it. ----------
 
 -- The note of a payment for a product begins with it and its units: "Paratsetamol × 3 (12 000 so'm/dona)".
-create function app.list_payment(payment doctor_bonus_payments) returns void language plpgsql set search_path = public, app as $$
-declare
-  product text[] := regexp_match(payment.izoh, '^(.+?)\s*×\s*(\d+(?:\.\d+)?)\s*\(');
-begin
-  delete from doctor_sales where id = payment.id;
-  if not payment.is_deleted then
-    insert into doctor_sales (id, pharmacy_id, doctor_id, branch_id, product_name, quantity, bonus_amount, sana, payment_status)
-    values (
-      payment.id, payment.pharmacy_id, payment.doctor_id, payment.branch_id,
-      coalesce(product[1], case when payment.commitment_id is null then 'Qo''shimcha bonus' else 'Tayinlangan bonus' end),
-      coalesce(product[2]::numeric, 1), payment.amount, payment.sana, 'paid'
-    );
-  end if;
-  if payment.commitment_id is not null then
-    perform list_promise(payment.commitment_id);
-  end if;
-end $$;
-
-create function app.promise_is_listed() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  perform list_promise(new.id);
-  return null;
-end $$;
-create trigger "5_list" after insert or update on doctor_bonus_commitments for each row execute function app.promise_is_listed();
-
-create function app.payment_is_listed() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  perform list_payment(new);
-  return null;
-end $$;
-create trigger "5_list" after insert or update on doctor_bonus_payments for each row execute function app.payment_is_listed();
-
--- Those from before these rules.
-update doctor_bonus_commitments c set branch_id = d.branch_id from doctors d where d.id = c.doctor_id and d.branch_id <> c.branch_id;
-delete from doctor_sales;
-select app.list_payment(payment) from doctor_bonus_payments payment;
-select app.list_promise(id) from doctor_bonus_commitments;
+drop view if exists doctor_sales;
+create view doctor_sales with (security_invoker) as
+  select
+    id, pharmacy_id, doctor_id, branch_id, substring(izoh from '^(.+?) × \d+ \(') as product_name,
+    coalesce(substring(izoh from ' × (\d+) \(')::numeric, 1) as quantity, amount as bonus_amount, sana, 'paid' as payment_status
+  from doctor_bonus_payments
+  where not is_deleted
+  union all
+  select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - coalesce(paid, 0), transaction_date, 'pending'
+  from doctor_bonus_commitments left join (
+    select commitment_id as id, sum(amount) as paid from doctor_bonus_payments where commitment_id is not null and not is_deleted group by 1
+  ) payments using (id)
+  where not is_deleted and amount - coalesce(paid, 0) > 0.5;

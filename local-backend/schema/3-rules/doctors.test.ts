@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { Person } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
@@ -76,4 +77,37 @@ it('gives a doctor a product once, whoever adds it', async () => {
   await test.database.owner.exec(`set session_replication_role = replica; update doctor_products set product_name = 'Milgamma';
     set session_replication_role = default`)
   expect(await test.tryTo(branch.manager, rename, [id, 'Milgamma'])).toBe('ok')
+})
+
+it('lets the branch to which a doctor has moved see what he got and was promised, and pay only the rest', async () => {
+  const other = await test.newBranch()
+  const commitment_id = await branch.save(branch.manager, 'doctor_bonus_commitments', { doctor_id, amount: 100, transaction_date: day })
+  const part = await pay(40, { commitment_id, type: 'commitment_payment', izoh: "Tayinlangan bonus to'lovi" })
+  await pay(36, { izoh: "Vitamin × C × 3 (12 so'm/dona) — 2 × 5 (dona)" })
+  const listed = async (person: Person) =>
+    (
+      await test.ask<{ row: string }>(
+        person,
+        `select concat_ws(' ', payment_status, bonus_amount, quantity, product_name) as row from doctor_sales where doctor_id = $1 order by 1`,
+        [doctor_id],
+        noon,
+      )
+    ).map(({ row }) => row)
+  const all = ['paid 36 3 Vitamin × C', 'paid 40 1', 'pending 60 1']
+  expect(await listed(branch.manager)).toEqual(all)
+
+  await test.ask(test.director, 'update doctors set branch_id = $2 where id = $1', [doctor_id, other.id], noon)
+  for (const person of [other.manager, test.director]) expect(await listed(person)).toEqual(all)
+  const late = branch.save(test.director, 'doctor_bonus_commitments', { doctor_id, amount: 1, transaction_date: day })
+  await expect(late).rejects.toThrow("Shifokor boshqa filialga o'tgan")
+  const payRest = async (amount: number) => {
+    const expense_id = await other.save(other.manager, 'expenses', { sana: day, miqdor: amount, turi: 'Doctor Bonus' })
+    const payment = { doctor_id, amount, sana: day, transaction_date: day, expense_id, commitment_id }
+    return other.save(other.manager, 'doctor_bonus_payments', payment)
+  }
+  await expect(payRest(61)).rejects.toMatchObject({ message: 'Summa qoldiqdan oshib ketdi' })
+  await payRest(60)
+  expect(await listed(other.manager)).toEqual(['paid 36 3 Vitamin × C', 'paid 40 1', 'paid 60 1'])
+  await test.remove('doctor_bonus_payments', part)
+  expect(await listed(other.manager)).toEqual(['paid 36 3 Vitamin × C', 'paid 60 1', 'pending 40 1'])
 })

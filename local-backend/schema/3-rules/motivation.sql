@@ -123,12 +123,24 @@ end $$;
 -- A unit keeps its number and its first campaign, its root, wherever it is moved. Whoever adds or moves units locks the root before any
 -- other campaign: no number is given twice, and two transfers never wait for each other.
 
+create function app.root_of(campaign uuid) returns uuid language plpgsql stable set search_path = public, app as $$
+begin
+  return coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign limit 1), campaign);
+end $$;
+
 create function app.lock_root(campaign uuid) returns uuid language plpgsql set search_path = public, app as $$
 declare
-  root uuid := coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign limit 1), campaign);
+  root uuid := root_of(campaign);
 begin
   perform lock_campaign(root);
   return root;
+end $$;
+
+-- A campaign that only ran out goes on with the next unit that comes. One that was ended by hand has free units, and stays so.
+create function app.takes_units(campaign motivation_campaigns) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return campaign.remaining_quantity > 0
+    or not exists (select from motivation_serials where campaign_id = campaign.id and status = 'available');
 end $$;
 
 create function app.log_units(
@@ -177,6 +189,22 @@ begin
 end $$;
 create trigger "3_units" after insert on motivation_campaigns for each row
   when (new.total_quantity > 0) execute function app.number_units();
+
+-- A manager sells too: the bonus that he sets in his branch is also his own.
+create function app.bonus_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if new.branch_id = managed_branch() then
+    perform notify(
+      director, 'warning', case tg_op when 'INSERT' then 'Yangi motiv' else 'Motiv bonusi o''zgartirildi' end,
+      format('%s: %s. Kim: %s', new.medicine_name, concat_ws(' → ', som(old.bonus_per_unit), som(new.bonus_per_unit)), name_of(auth.uid())),
+      '/motivation/' || new.id
+    ) from directors_of(new.pharmacy_id) director;
+  end if;
+  return null;
+end $$;
+create trigger "4_tell" after insert on motivation_campaigns for each row execute function app.bonus_is_told();
+create trigger "4_tell_change" after update on motivation_campaigns for each row
+  when (old.bonus_per_unit <> new.bonus_per_unit) execute function app.bonus_is_told();
 
 create function set_motivation_status(_id uuid, _action text) returns void
 language plpgsql security definer set search_path = public, app as $$
@@ -234,15 +262,6 @@ begin
     );
   end if;
 
-  -- A manager sells too, and would set his own bonus unseen.
-  if changed.bonus_per_unit <> campaign.bonus_per_unit and not is_director() then
-    perform notify(
-      director, 'warning', 'Motiv bonusi o''zgartirildi',
-      format('%s: %s → %s. Kim: %s', campaign.medicine_name, som(campaign.bonus_per_unit), som(changed.bonus_per_unit), name_of(auth.uid())),
-      '/motivation/' || _id
-    ) from directors_of(campaign.pharmacy_id) director;
-  end if;
-
   update motivation_campaigns set
     medicine_name = changed.medicine_name, bonus_per_unit = changed.bonus_per_unit, start_date = changed.start_date,
     end_date = changed.end_date, image_url = changed.image_url,
@@ -263,40 +282,57 @@ create function app.has_taken_from_colleague(unit uuid) returns boolean language
   )
 $$;
 
+-- Who sells the number for which he was refused had the unit in his hand all the time: a colleague had mistyped his own. And one wrong
+-- number right before the right one is a slip of the finger. Who guesses misses more often.
+create function app.forgive_attempts(campaign uuid, sold_no int) returns void language plpgsql set search_path = public, app as $$
+declare
+  latest uuid[] := array(
+    select id from motivation_fraud_attempts
+    where campaign_id = campaign and employee_id = auth.uid() and created_at > app_now() - interval '5 minutes'
+  );
+begin
+  delete from motivation_fraud_attempts
+  where campaign_id = campaign and employee_id = auth.uid() and (attempted_serial = sold_no or array[id] = latest);
+end $$;
+
 -- A refusal is an answer and no error, which would undo the record of the attempt.
 create function record_motivation_sale_by_serial(_campaign_id uuid, _serial_no int) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
   campaign motivation_campaigns;
   unit motivation_serials;
+  elsewhere text;
   refusal record;
   sale uuid;
 begin
   perform check_right(my_role() in ('menejer', 'xodim'));
   campaign := lock_campaign(_campaign_id);
   select * into unit from motivation_serials where campaign_id = campaign.id and serial_no = _serial_no;
+  if unit.id is null then
+    select concat_ws(': ', 'Bu raqam boshqa filialga tegishli', nom) into elsewhere
+    from motivation_serials s join motivation_campaigns c on c.id = campaign_id left join branches b on b.id = branch_id
+    where root_campaign_id = root_of(campaign.id) and serial_no = _serial_no;
+  end if;
 
   select code, reason into refusal from (values
     (1, coalesce(_serial_no, 0) <= 0, 'invalid_serial', 'Motiv raqami noto''g''ri'),
     (2, campaign.id is null or campaign.is_deleted, 'campaign_missing', 'Motiv topilmadi'),
-    (3, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
-    (4, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
-    (5, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
-    (6, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
-    (7, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
+    -- The unit may still lie here while the books have it in another branch.
+    (3, elsewhere is not null, null, elsewhere),
+    -- A colleague may have mistyped his own number. Who takes the unit back in his place cannot sell it any more.
+    (4, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan' || case when unit.sold_by <> auth.uid()
+      then format('. Sotgan: %s. Xato bo''lsa, o''zi qaytarsin', name_of(unit.sold_by)) else '' end),
+    (5, campaign.status in ('archived', 'payment_pending'), 'motiv_finished', 'Motiv yakunlangan'),
+    (6, campaign.remaining_quantity <= 0, 'sold_out', 'Motivda dona qolmagan'),
+    (7, campaign.paused_at is not null, 'motiv_paused', 'Motiv to''xtatilgan'),
+    (8, app_today() < campaign.start_date, 'not_started', 'Motiv hali boshlanmagan'),
+    (9, app_today() > campaign.end_date, 'expired', 'Motiv muddati tugagan'),
     -- Who has sold from it before he moved to another branch still has its button.
-    (8, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
+    (10, (coalesce(campaign.branch_id, my_branch()) = my_branch()) is not true, case when not exists (
       select from motivation_sales where campaign_id = campaign.id and employee_id = auth.uid()
     ) then 'wrong_branch' end, 'Bu motiv sizning filialingizga tegishli emas'),
-    -- Somebody may have moved the unit to another branch while it still lay here.
-    (9, unit.id is null, case when not exists (
-      select from motivation_serials s
-      where s.serial_no = _serial_no and s.root_campaign_id in (
-        select coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign.id limit 1), campaign.id)
-      )
-    ) then 'serial_not_exists' end, 'Bu raqam ushbu motivda yo''q'),
-    (10, unit.status = 'sold', 'serial_duplicate', 'Bu raqam allaqachon sotilgan'),
-    (11, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
+    (11, unit.id is null, 'serial_not_exists', 'Bu raqam ushbu motivda yo''q'),
+    (12, has_taken_from_colleague(unit.id), null, 'Hamkasbingiz sotgan bu donani siz qaytargansiz, endi uni boshqa xodim sotadi')
   ) checks (place, applies, code, reason)
   where applies order by place limit 1;
   if found then
@@ -314,6 +350,7 @@ begin
   update motivation_serials set status = 'sold', sold_by = auth.uid(), sold_at = app_now(), sale_id = sale where id = unit.id;
   perform log_units(array[unit.id], 'sold', to_branch => my_branch());
   update motivation_campaigns set remaining_quantity = remaining_quantity - 1 where id = campaign.id;
+  perform forgive_attempts(campaign.id, _serial_no);
   return jsonb_build_object(
     'success', true, 'is_last', campaign.remaining_quantity = 1, 'bonus', campaign.bonus_per_unit, 'medicine_name', campaign.medicine_name
   );
@@ -340,7 +377,7 @@ begin
 end $$;
 
 -- Takes units of a sale back, with the bonus that they earned its seller, whoever records it. They can be sold again unless the campaign
--- is finished. Older sales are of several units, which share a bonus in whole so'm; the last one takes what is left of it.
+-- was ended by hand. Older sales are of several units, which share a bonus in whole so'm; the last one takes what is left of it.
 create function app.take_units_back(
   sale motivation_sales, quantity numeric, units uuid[], reason text, id uuid default gen_random_uuid()
 ) returns numeric language plpgsql set search_path = public, app as $$
@@ -357,10 +394,7 @@ begin
   ) values (
     id, sale.campaign_id, sale.id, sale.employee_id, sale.branch_id, quantity, bonus, nullif(btrim(reason), '')
   );
-  -- One that was ended by hand has units left and stays so; one that was sold out goes on.
-  update motivation_campaigns c
-  set remaining_quantity = remaining_quantity + case when remaining_quantity > 0
-    or not exists (select from motivation_serials s where s.campaign_id = c.id and s.status = 'available') then quantity else 0 end
+  update motivation_campaigns c set remaining_quantity = remaining_quantity + case when takes_units(c) then quantity else 0 end
   where c.id = sale.campaign_id;
   update motivation_serials s set status = 'available', sold_by = null, sold_at = null, sale_id = null where s.id = any (units);
   perform log_units(units, 'returned', from_branch => sale.branch_id, note => reason);

@@ -81,12 +81,26 @@ describe('a campaign', () => {
   it('is sold unit by unit, each once', async () => {
     const campaign = await open({ total_quantity: 2 })
     expect(await sell(campaign, 1)).toEqual({ success: true, is_last: false, bonus: 5000, medicine_name: 'Aspirin' })
-    expect(await sell(campaign, 1, branch.manager)).toBe('Bu raqam allaqachon sotilgan')
+    expect(await sell(campaign, 1)).toBe('Bu raqam allaqachon sotilgan')
     expect(await sell(campaign, 2)).toMatchObject({ is_last: true })
     expect(await state(campaign)).toBe('0/2 payment_pending')
-    expect(await test.stored('select reason_code, attempted_serial, employee_id from motivation_fraud_attempts')).toEqual([
-      { reason_code: 'serial_duplicate', attempted_serial: 1, employee_id: branch.manager.id },
-    ])
+  })
+
+  it('takes one wrong number for a slip, and several for guesses', async () => {
+    const campaign = await open()
+    const attempts = async () =>
+      (
+        await test.stored<{ row: string }>(
+          `select concat_ws(' ', reason_code, attempted_serial) as row from motivation_fraud_attempts where campaign_id = $1 order by 1`,
+          [campaign],
+        )
+      ).map(({ row }) => row)
+    await sell(campaign, 11)
+    expect(await attempts()).toEqual(['serial_not_exists 11'])
+    await sell(campaign, 1)
+    expect(await attempts()).toEqual([])
+    for (const serial of [1, 12, 2]) await sell(campaign, serial)
+    expect(await attempts()).toEqual(['serial_duplicate 1', 'serial_not_exists 12'])
   })
 
   it('refuses who has sold from it and works elsewhere now, and suspects him of nothing', async () => {
@@ -149,8 +163,24 @@ describe('a campaign', () => {
 
     // The last one may have been mistyped.
     for (const serial of [1, 2]) await sell(campaign, serial)
+    expect(await change(campaign, { total: 5 })).toBe("Motiv yakunlangan, miqdorini o'zgartirib bo'lmaydi")
     await giveBack(campaign, 1)
     expect(await state(campaign)).toBe('1/2 active')
+    await call(branch.manager, 'set_motivation_status', campaign, 'finish')
+    await giveBack(campaign, 2)
+    expect(await state(campaign)).toBe('0/2 sold_out')
+  })
+
+  it('pays who holds a number that a colleague had sold by mistake, and suspects neither', async () => {
+    const campaign = await open({ total_quantity: 1 })
+    const colleague = await test.pharmacy.hire('xodim', branch.id)
+    await sell(campaign, 1)
+    expect(await sell(campaign, 1, colleague)).toMatch(/^Bu raqam allaqachon sotilgan\. Sotgan: .* o'zi qaytarsin$/)
+    const attempts = () => test.stored('select employee_id from motivation_fraud_attempts where campaign_id = $1', [campaign])
+    expect(await attempts()).toEqual([{ employee_id: colleague.id }])
+    await giveBack(campaign, 1)
+    expect(await sell(campaign, 1, colleague)).toMatchObject({ success: true, bonus: 5000 })
+    expect(await attempts()).toEqual([])
   })
 
   it('pays nobody who returned the sale of a colleague, and tells him whose bonus is gone', async () => {
@@ -171,6 +201,31 @@ describe('a campaign', () => {
       expect(await sell(campaign, 1, person)).toMatchObject({ success: true })
       await giveBack(campaign, 1, person)
     }
+  })
+
+  it('tells the director of each bonus that a manager sets, and of each unit that somebody takes back from a colleague', async () => {
+    const manager = await test.pharmacy.hire('menejer', branch.id, { ism: 'Karim' })
+    const told = (link: string) =>
+      test.stored(
+        `select title, replace(message, U&'\\00A0', ' ') as message from notifications where user_id = $1 and link = $2 order by ctid`,
+        [test.director.id, link],
+      )
+    const campaign = await open({}, manager)
+    for (const bonus of [90_000, 90_000, 5000]) await change(campaign, { bonus }, manager)
+    await change(campaign, { bonus: 6000 }, test.director)
+    for (const serial of [1, 2]) await sell(campaign, serial)
+    await giveBack(campaign, 1)
+    await giveBack(campaign, 2, manager)
+    expect(await told(`/motivation/${campaign}`)).toEqual([
+      { title: 'Yangi motiv', message: "Aspirin: 5 000 so'm. Kim: Karim" },
+      { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 5 000 so'm → 90 000 so'm. Kim: Karim" },
+      { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 90 000 so'm → 5 000 so'm. Kim: Karim" },
+      { title: 'Motiv qaytarildi', message: expect.stringContaining('Karim hamkasbi sotgan donani qaytardi: Aspirin, №2. Sotgan: xodim') },
+    ])
+
+    const quickSale = { title: 'Sirop', total_amount: 700_000, bonus_pct: 40, start_date: day, end_date: day }
+    for (const person of [manager, test.director]) await branch.save(person, 'srog_campaigns', { ...quickSale, created_by: person.id })
+    expect(await told('/srog')).toEqual([{ title: 'Yangi kampaniya', message: "Sirop: 700 000 so'm, bonus 40%. Kim: Karim" }])
   })
 
   it('takes units of an older sale back, as many as were sold, with exactly their bonus', async () => {
@@ -382,7 +437,6 @@ describe('a transfer', () => {
     const target = await targetOf(campaign)
     expect([await state(campaign), await state(target)]).toEqual(['7/8 active', '2/2 active'])
     expect(await units(target)).toEqual([1, 2])
-    expect(await sell(campaign, 1)).toBe("Bu raqam ushbu motivda yo'q")
     expect(await sell(target, 1, other.manager)).toMatchObject({ success: true })
 
     // More of them go to the same campaign; new ones get numbers that neither branch has.
@@ -400,6 +454,23 @@ describe('a transfer', () => {
       { kind: 'motiv', amount: 2, reason: 'zaxira ko‘p', target_campaign_id: target },
       { kind: 'motiv', amount: 1, reason: 'zaxira ko‘p', target_campaign_id: target },
     ])
+  })
+
+  it('suspects nobody who holds a unit that the books have in another branch, and takes it back into the same campaign', async () => {
+    const campaign = await open({ total_quantity: 2 })
+    await move(campaign, [1])
+    const elsewhere = /^Bu raqam boshqa filialga tegishli: /
+    expect(await sell(campaign, 1)).toMatch(elsewhere)
+    const target = await targetOf(campaign)
+    expect(await sell(target, 2, other.manager)).toMatch(elsewhere)
+    await move(campaign, [2])
+    expect(await state(campaign)).toBe('0/0 sold_out')
+    expect(await sell(campaign, 2)).toMatch(elsewhere)
+    expect(await test.stored('select from motivation_fraud_attempts where campaign_id = any ($1)', [[campaign, target]])).toEqual([])
+
+    await move(target, [1, 2], branch.id, other.manager)
+    expect([await state(campaign), await state(target)]).toEqual(['2/2 active', '0/0 sold_out'])
+    expect(await sell(campaign, 1)).toMatchObject({ success: true })
   })
 
   it('keeps bonus and days where the receiving branch has changed its own', async () => {

@@ -17,6 +17,19 @@ begin
 end $$;
 create trigger "1_begin" before insert on srog_campaigns for each row execute function app.begin_quick_sale();
 
+-- As with a campaign for a medicine: the share that a manager sets is also his own.
+create function app.share_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if new.branch_id = managed_branch() then
+    perform notify(
+      director, 'warning', 'Yangi kampaniya',
+      format('%s: %s, bonus %s%%. Kim: %s', new.title, som(new.total_amount), trim_scale(new.bonus_pct), name_of(auth.uid())), '/srog'
+    ) from directors_of(new.pharmacy_id) director;
+  end if;
+  return null;
+end $$;
+create trigger "4_tell" after insert on srog_campaigns for each row execute function app.share_is_told();
+
 create function app.check_quick_sale(campaign srog_campaigns, amount numeric) returns void language plpgsql as $$
 begin
   if campaign.id is null then

@@ -37,9 +37,9 @@ begin
   end if;
 
   select id into target from motivation_campaigns c
-  where branch_id = _to_branch_id and status in ('pending', 'active') and not is_deleted and paused_at is null
+  where branch_id = _to_branch_id and takes_units(c) and archived_at is null and not is_deleted and paused_at is null
     and (bonus_per_unit, start_date, end_date) = (source.bonus_per_unit, source.start_date, source.end_date)
-    and exists (select from motivation_serials where campaign_id = c.id and root_campaign_id = root)
+    and root_of(c.id) = root
   order by created_at, id limit 1 for update;
   if target is null then
     insert into motivation_campaigns (

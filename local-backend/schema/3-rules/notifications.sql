@@ -27,6 +27,74 @@ begin
 end $$;
 create trigger respect_preferences before insert on notifications for each row execute function app.respect_preferences();
 
+-- What waits for an answer -------------------------------------------------------------------------------------------------------
+-- Whoever can give it hears of the question, and who has asked hears of the answer. Leave, and the answer to a request, are told by the
+-- application.
+
+create function app.tell_question(asked_by uuid, branch uuid, title text, question text, link text) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  perform notify(leader, 'request', title, concat_ws(': ', asker.ism, question), link)
+  from profiles asker, leaders_of(asker.pharmacy_id, branch) leader where asker.user_id = asked_by and leader <> asked_by;
+end $$;
+
+create function app.tell_answer(asked_by uuid, title text, status text, question text, reason text, link text) returns void
+language plpgsql set search_path = public, app as $$
+begin
+  if asked_by <> auth.uid() then
+    perform notify(
+      asked_by, 'request', title || case status when 'approved' then ' tasdiqlandi ✅' else ' rad etildi ❌' end,
+      question || coalesce('. Sabab: ' || reason, ''), link
+    );
+  end if;
+end $$;
+
+create function app.request_waits() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_question(new.user_id, new.branch_id, 'Yangi so''rov', concat_ws(', ', new.title, som(nullif(new.amount, 0))), '/requests');
+  return null;
+end $$;
+create trigger "4_tell" after insert on requests for each row execute function app.request_waits();
+
+create function app.transfer_waits() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if new.transfer_status = 'pending' then
+    perform tell_question(new.created_by, new.counterparty_branch_id, 'Transfer tasdiq kutmoqda', transfer_in_words(new), '/transfers');
+  else
+    perform tell_answer(new.created_by, 'Transfer', new.transfer_status, transfer_in_words(new), new.reject_reason, '/transfers');
+  end if;
+  return null;
+end $$;
+create trigger "4_wait" after insert on branch_asset_logs for each row
+  when (new.type = 'transfer_out' and new.transfer_status = 'pending') execute function app.transfer_waits();
+create trigger "4_answer" after update of transfer_status on branch_asset_logs for each row
+  when (new.type = 'transfer_out' and old.transfer_status = 'pending' and new.transfer_status in ('approved', 'rejected'))
+  execute function app.transfer_waits();
+
+-- Only directors decide about shortages and contracts.
+create function app.shortage_waits() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  question text := format('%s, %s, %s', (select nom from branches where id = new.branch_id), to_char(new.sana, 'DD.MM.YYYY'), som(new.amount));
+begin
+  if new.status = 'pending' then
+    perform tell_question(new.created_by, null, 'Kamomad tasdiq kutmoqda', question, '/muammolar');
+  else
+    perform tell_answer(new.created_by, 'Kamomad', new.status, question, new.reject_reason, '/muammolar');
+  end if;
+  return null;
+end $$;
+create trigger "4_wait" after insert on kamomad_actions for each row when (new.status = 'pending') execute function app.shortage_waits();
+create trigger "4_answer" after update on kamomad_actions for each row
+  when (old.status = 'pending' and new.status <> 'pending') execute function app.shortage_waits();
+
+create function app.contract_waits() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_question(new.employee_user_id, null, 'Shartnoma tasdiq kutmoqda', new.position, '/contracts');
+  return null;
+end $$;
+create trigger "4_wait" after update on employment_contracts for each row
+  when (new.status = 'submitted' and old.status <> 'submitted') execute function app.contract_waits();
+
 -- Broadcasts: one message of a director to many -------------------------------------------------------------------------------
 -- Only the server function `send-push` calls these. They check their caller, for that function sees every pharmacy.
 
@@ -73,13 +141,15 @@ begin
   return cardinality(recipients);
 end $$;
 
--- It stands on top again in the inboxes of those who have not read it yet. Answers how many they are.
+-- Who has not read it yet gets it anew, on top of his inbox. Answers how many they are.
 create function app.resend_broadcast(broadcast uuid) returns int language plpgsql set search_path = public, app as $$
 declare
   unread int;
 begin
   perform check_right(is_director() and exists (select from notification_broadcasts where id = broadcast and pharmacy_id = my_pharmacy()));
-  update notifications set created_at = app_now() where broadcast_id = broadcast and not is_read;
+  with unread as (delete from notifications where broadcast_id = broadcast and not is_read returning *)
+  insert into notifications (pharmacy_id, user_id, type, title, message, link, broadcast_id)
+  select pharmacy_id, user_id, type, unread.title, message, link, broadcast_id from unread;
   get diagnostics unread = row_count;
   return unread;
 end $$;

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openTestDatabase } from '../../testDatabase.ts'
+import { noon, openPharmacy } from '../../testPharmacy.ts'
 
-let test: Awaited<ReturnType<typeof openTestDatabase>>
+let test: Awaited<ReturnType<typeof openPharmacy>>
 
 beforeAll(async () => {
-  test = await openTestDatabase()
+  test = await openPharmacy()
 })
 afterAll(() => test.close())
 
@@ -17,4 +17,31 @@ it('takes notices to colleagues, but none that look like a daily report or go to
   expect(await write(director)).toBe('ok')
   for (const type of ['daily_report', 'Daily_Report']) expect(await write(director, type)).toMatch(/^42501 .*row-level security/)
   expect(await write(stranger.director)).toMatch(/^42501 .*row-level security/)
+})
+
+it('tells whoever can answer what waits for him, and the asker what was answered', async () => {
+  const [here, there] = [await test.newBranch(), await test.newBranch()]
+  const { manager } = here
+  const told = async (title: string) => {
+    const rows = await test.stored<{ user_id: string }>('select user_id from notifications where title = $1', [title])
+    return rows.map(({ user_id }) => user_id).sort()
+  }
+  const send = async (answer: string) => {
+    const sql = `select transfer_branch_asset($1, $2, 200, null, null) ->> 'group_id' as id`
+    const [transfer] = await test.ask(manager, sql, [here.id, there.id])
+    await test.ask(there.manager, `select ${answer}`, [transfer?.id])
+  }
+  await send('approve_branch_transfer($1, null)')
+  expect(await told('Transfer tasdiq kutmoqda')).toEqual([test.director.id, there.manager.id].sort())
+  expect(await told('Transfer tasdiqlandi ✅')).toEqual([manager.id])
+  await send(`reject_branch_transfer($1, 'tovar kelmadi', null)`)
+  expect(await told('Transfer rad etildi ❌')).toEqual([manager.id])
+
+  await here.save(manager, 'expenses', { miqdor: 500, turi: 'Transport', sana: '2026-03-09', created_by: manager.id })
+  await here.saveSale({ naxt: 100 }, '2026-03-09')
+  const submit = `select kamomad_submit($1, '2026-03-09', 'fill', 100, 'filial', null, null) as id`
+  const [shortage] = await test.ask(manager, submit, [here.id], noon)
+  expect(await told('Kamomad tasdiq kutmoqda')).toEqual([test.director.id])
+  await test.ask(test.director, 'select kamomad_decide($1, true)', [shortage?.id], noon)
+  expect(await told('Kamomad tasdiqlandi ✅')).toEqual([manager.id])
 })

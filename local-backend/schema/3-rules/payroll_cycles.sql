@@ -205,8 +205,8 @@ begin
     select id from salary_cycles c
     where user_id = person.user_id and not is_deleted and cycle_start > last_day
       and (cycle_end < hire_day(person) and is_settled(c) and not exists (
-        -- Paid when the first cycle after the hire day was over, it was that one's.
-        select from salary_payments where cycle_id = c.id and not is_deleted and payment_date >= hire_day(person) + 30
+        -- Paid when most of the first cycle after the hire day was over, it was that one's.
+        select from salary_payments where cycle_id = c.id and not is_deleted and payment_date >= hire_day(person) + 15
       )) is not true
   );
   perform cut_cycle(person.user_id, last_day, least(hire_day(person), absence.back_on));
@@ -288,6 +288,22 @@ begin
   insert into salaries
   select person.user_id, case when exists (select from salaries where user_id = person.user_id) then start else '-infinity' end, salary;
   update salary_cycles set base_salary = salary where user_id = person.user_id and not is_deleted and cycle_start >= start;
+end $$;
+
+-- The salary was mistyped, and the director says so: it holds for the periods, too, that ended under it and are not paid.
+create function app.correct_salary(person profiles) returns void language plpgsql set search_path = public, app as $$
+declare
+  salary numeric := greatest(person.baza_maosh, 0);
+  first_day date;
+  start date;
+begin
+  select min(cycle_start), min(cycle_start) filter (where not is_settled(c)) into first_day, start from salary_cycles c
+  where user_id = person.user_id and not is_deleted and cycle_start >= coalesce(hire_day(person), cycle_start);
+  delete from salaries where user_id = person.user_id and (since >= start or start = first_day);
+  insert into salaries
+  select person.user_id, case when exists (select from salaries where user_id = person.user_id) then start else '-infinity' end, salary;
+  update salary_cycles c set base_salary = salary
+  where user_id = person.user_id and not is_deleted and cycle_start >= start and not is_settled(c) and not is_away(c, hire_day(person));
 end $$;
 
 -- The account form sends salary and hire day every time; only another day rebuilds.

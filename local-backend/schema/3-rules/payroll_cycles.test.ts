@@ -135,6 +135,23 @@ it.each([
   expect([person?.hired, ...(await cycles()).map(({ base }) => base)]).toEqual(expected)
 })
 
+it('owes what was earned between two times away, also when he was restored weeks after his return', async () => {
+  await setProfile('baza_maosh', 3000, '2025-09-01T09:00:00+05:00')
+  await setProfile('hired_at', '2025-09-01T09:00:00+05:00', '2025-09-01T09:00:00+05:00')
+  await setProfile('employee_status', 'archived', '2025-09-30T18:00:00+05:00')
+  await test.ask(test.director, fromArchive, [employee.id, '2026-01-05'], noon)
+  await setProfile('employee_status', 'archived', '2026-03-11T18:00:00+05:00')
+  const later = '2026-03-20T12:00:00+05:00'
+  await test.ask(test.director, fromArchive, [employee.id, '2026-03-20'], later)
+  expect(short(await cycles(later))).toEqual([
+    '1 2025-09-01 2025-09-30 3000',
+    '1 2026-01-05 2026-02-03 3000',
+    '2 2026-02-04 2026-03-05 3000',
+    '3 2026-03-06 2026-03-11 600',
+    '1 2026-03-20 2026-04-18 3000',
+  ])
+})
+
 it('goes on with the wages of who is blocked', async () => {
   await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
   await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
@@ -172,6 +189,15 @@ it('leaves what was paid in full before another hire day out of the wages after 
   ])
 })
 
+it('does not owe the first wages once more when they were paid under a hire day that was a month too early', async () => {
+  await setProfile('baza_maosh', 3000, '2026-02-08T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-08T09:00:00+05:00', '2026-02-08T09:00:00+05:00')
+  const [first] = await cycles()
+  await pay(3000, 0, { cycle_id: first?.id }) // on the last day of his true first month
+  await hireOn('2026-02-09')
+  expect((await cycles()).map(({ start, base, gross }) => [start, base, gross])).toEqual([['2026-02-09', 3000, 3000]])
+})
+
 it('owes the right salary again after a mistyped one, also when more than that was advanced', async () => {
   await setProfile('baza_maosh', 3000)
   await hireOn('2026-03-01')
@@ -179,6 +205,21 @@ it('owes the right salary again after a mistyped one, also when more than that w
   await pay(500, 0, { cycle_id: cycle?.id, payment_type: 'avans', baza_maosh: 3000 })
   for (const typed of [300, 3000]) await setProfile('baza_maosh', typed)
   expect((await cycles()).map(({ base, gross }) => [base, gross])).toEqual([[3000, 500]])
+})
+
+it.each([
+  ['a raise, for none of them', false, [30_000, 30_000, 3000]],
+  ['a slip of the pen, for those that are not paid', true, [30_000, 3000, 3000]],
+])('asks whether another salary holds for ended periods: %s', async (_, corrects, expected) => {
+  await setProfile('baza_maosh', 30_000, '2026-01-05T09:00:00+05:00')
+  await setProfile('hired_at', '2026-01-05T09:00:00+05:00', '2026-01-05T09:00:00+05:00')
+  await pay(30_000, 0, { cycle_id: (await cycles())[0]?.id })
+  const save = `select admin_update_user(id, ism, role, branch_id, telefon, 3000, work_start_time, work_end_time, 0, '2026-01-05', null, $2)
+    from profiles where user_id = $1`
+  await test.ask(test.director, save, [employee.id, corrects], noon)
+  expect((await cycles()).map(({ base }) => base)).toEqual(expected)
+  await hireOn('2026-01-06') // the same after another hire day
+  expect((await cycles()).map(({ base }) => base)).toEqual(expected)
 })
 
 it('owes all cycles since the hire day to whose salary is entered together with it', async () => {

@@ -28,6 +28,16 @@ it("takes a loan out of the branch's cash, and repayments back into it", async (
   await expect(repay(loan, 1)).rejects.toThrow("Bu qarz o'chirilgan")
 })
 
+it('tells manager and director when somebody lends himself money, and not when they lend it', async () => {
+  await lend(700)
+  await lend(500, { branch_id: branch.id, sabab: 'avans' }, employee)
+  const told = await test.stored<{ user_id: string; message: string }>(
+    `select user_id, message from notifications where type = 'loan' and message like '%500%'`,
+  )
+  expect(told.map(({ user_id }) => user_id).sort()).toEqual([branch.manager.id, test.director.id].sort())
+  expect(told[0]?.message).toMatch(/^Aziz: 500\sso'm\. Izoh: avans$/)
+})
+
 it('lets what was repaid of a loan entered twice pay the others', async () => {
   const twice = await lend(200)
   await lend(200, { source: 'director' })

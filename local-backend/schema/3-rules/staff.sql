@@ -145,7 +145,8 @@ end $$;
 create function admin_update_user(
   _profile_id uuid, _ism text, _role text, _branch_id uuid, _telefon text, _baza numeric, _start time, _end time,
   _initial_debt numeric, _hired_date date,
-  _seen jsonb default null -- the same values by the names of their columns
+  _seen jsonb default null, -- the same values by the names of their columns
+  _corrects_salary boolean default false -- also of the periods that ended unpaid
 ) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(null, _profile_id);
@@ -166,6 +167,9 @@ begin
     work_start_time = changed.work_start_time, work_end_time = changed.work_end_time, initial_debt = changed.initial_debt,
     hired_at = changed.hired_at
   where id = person.id;
+  if _corrects_salary and changed.baza_maosh <> person.baza_maosh then
+    perform correct_salary(p) from profiles p where id = person.id;
+  end if;
 end $$;
 
 create function set_employee_status(_target_user_id uuid, _new_status text, _reason text, _back_on date default null) returns void

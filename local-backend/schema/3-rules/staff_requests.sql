@@ -79,17 +79,6 @@ begin
 end $$;
 create trigger file_request after insert on sorovlar for each row execute function app.file_request();
 
--- Whoever can answer hears of it.
-create function app.request_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  perform notify(
-    leader, 'request', 'Yangi so''rov', concat_ws(': ', name_of(new.user_id), new.title) || coalesce(', ' || som(nullif(new.amount, 0)), ''), '/requests'
-  )
-  from leaders_of(new.pharmacy_id, new.branch_id) leader where leader <> new.user_id;
-  return null;
-end $$;
-create trigger "4_tell" after insert on requests for each row execute function app.request_is_told();
-
 -- Who moves to another branch is answered, and lent money, by the new one.
 create function app.take_requests_along() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

@@ -28,6 +28,8 @@ it('files what an employee asks for as a request of his branch', async () => {
   )
   const [request] = await test.ask(branch.manager, 'select * from requests')
   expect(request).toMatchObject({ id, branch_id: branch.id, request_type: 'money', title: 'Avans', amount: '500', status: 'pending' })
+  const told = await test.stored<{ user_id: string }>(`select user_id from notifications where message like 'Aziz: Avans, 500%'`)
+  expect(told.map(({ user_id }) => user_id).sort()).toEqual([test.director.id, branch.manager.id].sort())
 
   const next = await test.newBranch()
   await test.stored('update profiles set branch_id = $2 where user_id = $1', [employee.id, next.id])
@@ -109,6 +111,7 @@ it('rejects leave that nobody decided for ten minutes, and leaves what was decid
   await test.ask(server, 'select app.reject_late_leave()', [], `${day}T12:11:00+05:00`)
   const found = await test.ask<{ status: string }>(employee, 'select status from leave_requests order by created_at')
   expect(found.map(({ status }) => status)).toEqual(['tasdiqlangan', 'auto_rejected', 'kutilmoqda'])
+  expect((await messages()).map(({ title }) => title)).toEqual(["Ta'til rad etildi ⏰"])
 })
 
 it('leads a contract from its draft to the signature, each side writing its own part', async () => {

@@ -36,6 +36,11 @@ where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.bran
   and (l.sent_day = gone.sent_day or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
   and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 
+update cash_collection_days d
+set sale_told = jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
+from cash_collections c, sales s
+where c.id = d.collection_id and not is_legacy_close and (s.branch_id, s.sana) = (c.branch_id, d.sana) and not s.is_deleted;
+
 -- Each resolution keeps what was decided.
 insert into app.decided_shortages select id, amount from kamomad_actions where status = 'approved' and action = 'fill' on conflict do nothing;
 update app.decided_shortages d set known_until = greatest(a.created_at, debt.created_at)

@@ -1,7 +1,13 @@
 import { queryOptions } from '@tanstack/react-query'
 import { callFunction } from '#/core/backend/callFunction'
 
-export type TelegramBot = { configured: boolean; bot_username: string | null; chat_id_hint: string | null }
+export type TelegramBot = {
+  configured: boolean
+  bot_username?: string | null
+  chat_id_hint?: string | null
+  /** Why no bot can get anything from this server. */
+  problem?: string
+}
 
 type BotRequest = { action: 'status' } | { action: 'save'; bot_token: string; chat_id: string } | { action: 'clear' }
 

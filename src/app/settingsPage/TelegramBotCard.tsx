@@ -109,7 +109,8 @@ export function TelegramBotCard() {
   )
 }
 
-function BotState({ bot: { configured, bot_username, chat_id_hint } }: { bot: TelegramBot }) {
+function BotState({ bot: { configured, bot_username, chat_id_hint, problem } }: { bot: TelegramBot }) {
+  if (problem) return <p className="text-destructive">{problem}</p>
   if (!configured) return <p className="text-ink-2">Bot ulanmagan</p>
   return (
     <p className="text-ink-2 wrap-anywhere">

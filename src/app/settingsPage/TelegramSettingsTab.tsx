@@ -63,6 +63,7 @@ function LastBackup() {
   const bot = useQuery(telegramBotQuery)
   const isConnected = bot.data?.configured === true
   const { data: backups } = useQuery({ ...backupsQuery, enabled: isConnected })
+  if (bot.data?.problem) return <p className="border-t pt-2 font-medium text-destructive text-sm">{bot.data.problem}</p>
   if (!isConnected || !backups) return null
   const [last] = backups
   return (

@@ -41,7 +41,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.stubGlobal('location', new URL('https://volmira.uz/'))
-  registerOpenPaths((path) => path.startsWith('/reports'))
+  registerOpenPaths((path) => (path.startsWith('/reports') ? ['direktor'] : undefined))
 })
 afterEach(() => {
   vi.useRealTimers()

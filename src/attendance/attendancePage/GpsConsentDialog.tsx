@@ -1,5 +1,4 @@
 import { MapPin } from 'lucide-react'
-import { useState } from 'react'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 
@@ -10,17 +9,12 @@ const ANSWERS = [
   ['Qancha saqlanadi:', 'joylashuv nuqtalari 90 kun, keyin o‘chiriladi (faqat kunlik jamlama qoladi).'],
 ]
 
-type GpsConsentDialogProps = { open: boolean; onCancel: () => void; onAccept: () => Promise<void> }
+type GpsConsentDialogProps = { open: boolean; onCancel: () => void; onAccept: () => void }
 
 /** Asked once, before somebody's position is used for the first time. The page closes it. */
 export function GpsConsentDialog({ open, onCancel, onAccept }: GpsConsentDialogProps) {
-  const [isSaving, setIsSaving] = useState(false)
-  async function accept() {
-    setIsSaving(true)
-    await onAccept().finally(() => setIsSaving(false))
-  }
   return (
-    <Dialog open={open} onOpenChange={(next) => !next && !isSaving && onCancel()}>
+    <Dialog open={open} onOpenChange={(next) => !next && onCancel()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>
@@ -40,12 +34,10 @@ export function GpsConsentDialog({ open, onCancel, onAccept }: GpsConsentDialogP
           </p>
         </div>
         <DialogFooter>
-          <Button variant="quiet" disabled={isSaving} onClick={onCancel}>
+          <Button variant="quiet" onClick={onCancel}>
             Bekor qilish
           </Button>
-          <Button disabled={isSaving} onClick={() => void accept()}>
-            {isSaving ? 'Saqlanmoqda…' : 'Roziman'}
-          </Button>
+          <Button onClick={onAccept}>Roziman</Button>
         </DialogFooter>
       </DialogContent>
     </Dialog>

@@ -5,6 +5,7 @@ import { isNativeShell } from '#/device/platform'
 import { getAttendanceMode } from '../attendanceMode'
 import { type Place, placeOf } from '../branchArea'
 import { type FixProgress, getFreshPosition, isAcceptable, isGpsDebugEnabled, type PositionFix } from '../capture/freshPosition'
+import { hasGpsConsent } from '../capture/gpsConsent'
 import { arrivalByPhone } from '../capture/phoneClock'
 import {
   type CheckInResult,
@@ -25,7 +26,6 @@ import { showLeftWorkNotice } from '../tracker/shiftNotices'
 import { distanceTo, isAway, isMadeUp, NO_PLACE, type Refusal, refuseArrival } from './arrivalGates'
 import type { MinVersion } from './attendanceMinVersion'
 import { isPhoneBrowser } from './browserKind'
-import { hasGpsConsent } from './gpsConsent'
 
 /** What is left of a flow's time for writing, once the position is found. */
 const TIME_TO_WRITE_MS = 8000

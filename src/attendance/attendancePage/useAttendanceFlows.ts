@@ -8,6 +8,7 @@ import { tashkentTime } from '#/core/tashkent'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { closeExpiredSessions, hasNoAnswer } from '../capture/backendWrites'
 import type { FixProgress } from '../capture/freshPosition'
+import { giveGpsConsent } from '../capture/gpsConsent'
 import type { CheckInResult, LocationSample } from '../capture/recordAttendance'
 import type { LocationPermissionStatus } from '../locationAccuracy'
 import { type AttendanceDeadline, createAttendanceDeadline } from '../nativeTimeout'
@@ -20,7 +21,6 @@ import { canDrawOverlays } from '../workShift'
 import type { Refusal } from './arrivalGates'
 import { checkIn, checkOut, type FlowAnswer, type FlowSigns, type Question } from './attendanceFlows'
 import type { MinVersion } from './attendanceMinVersion'
-import { saveGpsConsent } from './gpsConsent'
 
 type FlowsInput = {
   openSession: OwnSession | undefined
@@ -115,12 +115,8 @@ export function useAttendanceFlows({ openSession, endableSession, branch, workpl
     setQuestion('overlay')
   }
 
-  async function acceptConsent() {
-    try {
-      await saveGpsConsent(profile?.user_id ?? '')
-    } catch {
-      return refuse({ title: 'Saqlanmadi', description: 'Rozilikni saqlash uchun internet kerak.' })
-    }
+  function acceptConsent() {
+    giveGpsConsent(profile?.user_id ?? '')
     setQuestion(null)
     void handleCheckIn(true)
   }

@@ -44,8 +44,12 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
   const amount = typed?.amount ?? (isEdit ? String(Math.max(0, Math.round(currentBalance))) : '')
   const hasMoved = isEdit && typed !== undefined && typed.balance !== currentBalance
   const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, useToday()), enabled: action === 'expired' })
-  const { data: waiting = [] } = useQuery({ ...pendingTransfersQuery, enabled: open && isEdit })
-  const onItsWay = sumMoney(waiting.filter((transfer) => transfer.from_branch_id === branchId).map((transfer) => transfer.amount))
+  // Who counts the shelves must know which goods lie elsewhere than in the books.
+  const isCount = isEdit || action === 'init'
+  const { data: waiting = [] } = useQuery({ ...pendingTransfersQuery, enabled: open && isCount })
+  const waitingFor = (side: 'from_branch_id' | 'to_branch_id') =>
+    isCount ? sumMoney(waiting.filter((transfer) => transfer[side] === branchId).map(({ amount }) => amount)) : 0
+  const [sent, coming] = [waitingFor('from_branch_id'), waitingFor('to_branch_id')]
   const hint = isEdit ? `Joriy balans: ${fmtSom(currentBalance)}` : expired && `Shu oy uchun kiritilgan: ${fmtSom(expired)}`
 
   async function submit() {
@@ -105,7 +109,10 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             />
           </Field>
         )}
-        {isEdit && onItsWay > 0 && <Notice title={`Yo'lda: ${fmtSom(onItsWay)}, hali balansda`} />}
+        {sent > 0 && <Notice title={`Yo'lda: ${fmtSom(sent)}, hali balansda`}>Javonda sanagan summangizga uni qo'shing</Notice>}
+        {coming > 0 && (
+          <Notice title={`Qabul qilinmagan: ${fmtSom(coming)}, hali balansda emas`}>Javonda turgan bo'lsa, uni sanamang</Notice>
+        )}
         {hasMoved && (
           <Notice tone="warning" title="Balans hozirgina o'zgardi">
             {fmtSom(typed.balance)} → {fmtSom(currentBalance)}. Kiritgan summangizni tekshiring

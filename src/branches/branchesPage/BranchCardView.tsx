@@ -1,6 +1,7 @@
-import { Archive, ArrowRight, Pencil, Star, UserRound } from 'lucide-react'
+import { Archive, ArrowRight, MapPinOff, Pencil, Star, UserRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Link } from 'react-router'
+import { placeOf } from '#/attendance/branchArea'
 import { toAmount } from '#/core/money'
 import { Badge } from '#/core/ui/Badge'
 import { Button, buttonClasses } from '#/core/ui/Button'
@@ -52,6 +53,11 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
             {rating}
           </span>
         </div>
+        {!placeOf(branch) && (
+          <Button variant="outline" size="small" className="whitespace-normal text-warning" onClick={onEdit}>
+            <MapPinOff aria-hidden /> Joylashuvi yo'q: «Keldim» ishlamaydi
+          </Button>
+        )}
         <dl className="grid grid-cols-2 gap-3">
           <div className="min-w-0">
             <dt className="text-ink-3 text-xs">Balans</dt>

@@ -13,6 +13,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientGroup } from '../clientDebts'
+import { SaleOfDebt } from '../SaleOfDebt'
 import { isGone } from './isGone'
 
 type DeleteClientDialogProps = {
@@ -20,10 +21,11 @@ type DeleteClientDialogProps = {
   onOpenChange: (open: boolean) => void
   client: ClientGroup | undefined
   onDeleted: () => void
+  nameOf: (userId: string | null) => string
 }
 
 /** The director erases a client with everything that hangs on him. */
-export function DeleteClientDialog({ open, onOpenChange, client, onDeleted }: DeleteClientDialogProps) {
+export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, nameOf }: DeleteClientDialogProps) {
   const [reason, setReason] = useState('')
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteClient, {
     name: 'client_delete',
@@ -57,6 +59,11 @@ export function DeleteClientDialog({ open, onOpenChange, client, onDeleted }: De
             Diqqat! O'chirilganda barcha ma'lumotlar o'chib ketadi: qarz yozuvlari, to'lovlar, hisob-kitob tarixi, bildirishnomalar, rasm va
             ovozli xabarlar hamda limit. Bu amalni qaytarib bo'lmaydi.
           </p>
+          <div className="mt-2 grid gap-2">
+            {client.debts.map((debt) => (
+              <SaleOfDebt key={debt.id} debt={debt} nameOf={nameOf} />
+            ))}
+          </div>
         </Notice>
         <Field
           label={

@@ -12,16 +12,12 @@ export function useSelectedClient(clients: readonly ClientGroup[]) {
   const [gid, setGid] = useState('')
   const [dialog, setDialog] = useState<ClientDialog>()
   const [lastSeen, setLastSeen] = useState<ClientGroup>()
-  const current = clients.find((client) => client.gid === gid) ?? findCorrected()
+  /** Under another name or phone he still has his debts. */
+  const hadDebt = ({ id }: { id: string }) => lastSeen?.gid === gid && lastSeen.debts.some((debt) => debt.id === id)
+  const current = clients.find((client) => client.gid === gid) ?? clients.find(({ debts }) => debts.some(hadDebt))
   if (current && current !== lastSeen) {
     setLastSeen(current)
     setGid(current.gid)
-  }
-
-  /** Under another name or phone he still has his debts. */
-  function findCorrected() {
-    const known = lastSeen?.gid === gid ? lastSeen.debts.map(({ id }) => id) : []
-    return clients.find(({ debts }) => debts.some(({ id }) => known.includes(id)))
   }
 
   function open(next: ClientDialog, client: string) {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useBranches } from '#/core/query/referenceData'
+import { useBranches, useBranchNames } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { employeeCreditLimit } from '../clientDebts'
 import { debtStaffQuery } from './creditBookQueries'
@@ -9,6 +9,7 @@ export function useStaffOfDebts() {
   const { profile } = useAuth()
   const staff = useQuery(debtStaffQuery).data ?? []
   const branches = useBranches().data ?? []
+  const branchNames = useBranchNames()
   const byId = new Map(staff.map((person) => [person.user_id, person]))
   const branchById = new Map(branches.map((branch) => [branch.id, branch]))
   const nameOf = (userId: string | null) => (userId && byId.get(userId)?.ism) || '—'
@@ -18,7 +19,7 @@ export function useStaffOfDebts() {
     staff,
     branches,
     nameOf,
-    branchName: (branchId: string | null) => branchById.get(branchId ?? '')?.nom ?? '—',
+    branchName: (branchId: string | null) => branchNames.get(branchId ?? '') ?? '—',
     branchOf: (userId: string) => byId.get(userId)?.branch_id ?? '',
     managerName: (branchId: string) => nameOf(managerOf(branchId)),
     /** Whom clients of the branch may call. */

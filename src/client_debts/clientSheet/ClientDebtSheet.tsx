@@ -145,7 +145,6 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
                       amount,
                       clientName: group.client_name,
                       debt,
-                      seller: resolveName(debt?.employee_id ?? null),
                       payments: paymentsWithout(rawId, group.debts),
                     })
                 : undefined
@@ -159,6 +158,7 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
       <SmsDetailDialog row={sms} open onOpenChange={() => setSms(undefined)} />
       <DeleteDebtEntryDialog
+        nameOf={resolveName}
         target={deleted}
         onOpenChange={() => setDeleted(undefined)}
         onDeleted={(wasDebt) => {

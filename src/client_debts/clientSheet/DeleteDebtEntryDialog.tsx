@@ -1,7 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
-import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
@@ -9,6 +8,7 @@ import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientDebt, paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
+import { SaleOfDebt } from '../SaleOfDebt'
 
 export type DebtEntryTarget = {
   /** A repayment or a debt. */
@@ -16,9 +16,7 @@ export type DebtEntryTarget = {
   rawId: string
   amount: number
   clientName: string
-  /** The debt, and who gave the goods. */
-  debt: Pick<ClientDebt, 'debt_date' | 'source_type'> | undefined
-  seller: string
+  debt: ClientDebt | undefined
   /** What was paid of the debt, and where it goes. */
   payments: ReturnType<typeof paymentsWithout>
 }
@@ -27,13 +25,14 @@ type DeleteDebtEntryDialogProps = {
   target: DebtEntryTarget | undefined
   onOpenChange: (open: boolean) => void
   onDeleted: (wasDebt: boolean) => void
+  nameOf: (userId: string | null) => string
 }
 
 /** The director takes back one debt or one repayment. Open while there is a target. */
-export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: DeleteDebtEntryDialogProps) {
+export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf }: DeleteDebtEntryDialogProps) {
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
   if (!target) return null
-  const { kind, amount, clientName, debt, seller, payments } = target
+  const { kind, amount, clientName, debt, payments } = target
 
   async function confirm(entry: DebtEntryTarget) {
     const result = await remove(entry)
@@ -67,12 +66,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
               Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
             </span>
           )}
-          {kind === 'out' && debt?.source_type === 'new' && (
-            <span>
-              {seller} uni {formatDateDmy(debt.debt_date)} kungi "Ikkinchi kassa" savdosiga qo'shgan bo'lsa, o'sha savdoni{' '}
-              {formatUz(amount)} so'mga kamaytiring, aks holda kassada shuncha yetmaydi.
-            </span>
-          )}
+          {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }

@@ -130,6 +130,19 @@ test('while the user signs out, no late notice opens the screens again', () => {
   expect(session.getState().loading).toBe(false)
 })
 
+test('who signs in at an ill server is let in once it is well again', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] })
+  const { session, reads } = start()
+  session.notice('SIGNED_IN', { id: 'ali' })
+  await reads[0]?.answer(null)
+  await vi.advanceTimersByTimeAsync(1000)
+  await reads[1]?.answer(null)
+  expect(session.getState()).toMatchObject({ profile: null, profileLoading: false })
+  await vi.advanceTimersByTimeAsync(5000)
+  await reads[2]?.answer(profileOf('ali'))
+  expect(session.getState().profile).toEqual(profileOf('ali'))
+})
+
 test('a lost first answer is no missing profile, and who comes back hears what has changed', async () => {
   const { session, reads } = start()
   session.notice('SIGNED_IN', { id: 'ali' })

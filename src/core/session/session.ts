@@ -55,25 +55,28 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
       return null
     })
 
-  async function loadProfile(userId: string, isRepeated = false) {
+  async function loadProfile(userId: string) {
     if (loaded?.userId === userId && Math.abs(Date.now() - loaded.at) < PROFILE_FRESH_MS) return
     loaded = { userId, at: Date.now() }
     const load = ++newestLoad
-    if (!state.profile && !isRepeated) update({ profileLoading: true })
+    if (!state.profile) update({ profileLoading: true })
     let profile = await readProfile(userId)
-    // One lost answer must not tell somebody who signs in that he has no profile.
-    if (!profile && !state.profile && !isRepeated && load === newestLoad) {
-      await new Promise((resolve) => setTimeout(resolve, SECOND_READ_AFTER_MS))
+    for (let reads = 1; load === newestLoad && !profile && !state.profile; reads++) {
+      // One lost answer must not tell somebody who signs in that he has no profile.
+      if (reads === 2) {
+        loaded = null
+        writeCachedProfile(null)
+        update({ profileLoading: false })
+      }
+      // The server may be well again in a moment, and the only button on that screen signs out.
+      await new Promise((resolve) => setTimeout(resolve, reads === 1 ? SECOND_READ_AFTER_MS : LATER_READS_AFTER_MS))
       if (load === newestLoad) profile = await readProfile(userId)
     }
     if (load !== newestLoad) return
-    if (!profile && !state.profile) {
-      loaded = null
-      // The server may be back in a moment, and the only button on the screen signs out.
-      setTimeout(() => load === newestLoad && void loadProfile(userId, true), LATER_READS_AFTER_MS)
+    if (profile) {
+      writeCachedProfile(profile)
+      onAccount()
     }
-    if (profile || !state.profile) writeCachedProfile(profile)
-    if (profile) onAccount()
     update({ profile: profile ?? state.profile, profileLoading: false })
   }
 

@@ -55,7 +55,7 @@ export function analyticsFigures(
   const byDay = groupBy(sales, ({ sana }) => sana)
   const days = Array.from({ length: daysBetween(from, to) + 1 }, (_, day) => addDays(from, day))
   const products = [...groupBy(sales, ({ product_name }) => product_name ?? '')].map(([name, own]) => ({
-    name,
+    name: name || 'Mahsulotsiz',
     bonus: bonusOf(own),
     quantity: sumMoney(own.map(({ quantity }) => quantity)),
   }))
@@ -63,7 +63,7 @@ export function analyticsFigures(
     total: bonusOf(sales),
     paid: sumMoney(payments.map(({ amount }) => amount)),
     remaining: bonusOf(sales.filter(({ payment_status }) => payment_status === 'pending')),
-    prescriptions: sales.length,
+    prescriptions: sales.filter(({ product_name }) => product_name).length,
     days: days.map((day) => ({ day, bonus: bonusOf(byDay.get(day) ?? []) })),
     products: products.sort((a, b) => b.bonus - a.bonus).slice(0, MOST_PRODUCTS),
   }

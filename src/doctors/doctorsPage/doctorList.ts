@@ -29,11 +29,11 @@ export const doctorListQuery = queryOptions({
 
 export type ListedDoctor = Awaited<ReturnType<NonNullable<typeof doctorListQuery.queryFn>>>[number]
 
-/** What doctors have earned by prescriptions and not got yet, by doctor. Not kept on the device: it is money. */
+/** What doctors were promised and have not got yet, by doctor. Not kept on the device: it is money. */
 export const unpaidBonusQuery = (doctorIds: readonly string[]) =>
   queryOptions({
     queryKey: ['unpaidDoctorBonus', doctorIds],
-    queryFn: async (): Promise<ReadonlyMap<string, number>> => {
+    queryFn: async (): Promise<ReadonlyMap<string | null, number>> => {
       const sales = (await readInGroups(doctorIds, readUnpaid)).flat()
       const byDoctor = groupBy(sales, ({ doctor_id }) => doctor_id)
       return new Map([...byDoctor].map(([id, sales]) => [id, sumMoney(sales.map(({ bonus_amount }) => bonus_amount))]))

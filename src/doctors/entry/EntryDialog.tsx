@@ -4,6 +4,8 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
 import { Notice } from '#/core/ui/Notice'
+import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
+import type { DoctorBonusPayment } from '../doctorProfilePage/profileQuery'
 import type { EntryState } from './useEntry'
 
 type EntryDialogProps = { open: boolean; title: string; state: EntryState; className?: string; children: ReactNode }
@@ -42,9 +44,11 @@ type EntryFooterProps = {
   /** Without the request to check what was typed. */
   isPlain?: boolean
   onSave: () => void
+  /** Where money is paid: all that the doctor got, as it stands now. */
+  payments?: readonly DoctorBonusPayment[]
 }
 
-export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave }: EntryFooterProps) {
+export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave, payments }: EntryFooterProps) {
   return (
     <>
       {state.retry ? (
@@ -61,6 +65,7 @@ export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave
         <Button disabled={state.isSaving || (disabled && !state.retry)} onClick={state.retry ?? onSave}>
           {state.isSaving ? busyLabel : label}
         </Button>
+        {payments && <PaidMeanwhile payments={payments} isPaying={state.isSaving || state.retry !== undefined} />}
       </DialogFooter>
     </>
   )

@@ -88,11 +88,11 @@ function DayCard({ day }: { day: ReportDayRow }) {
           </dd>
         </div>
       </dl>
-      <dl className="mt-2 grid grid-cols-2 gap-x-5 gap-y-1 text-ink-2 text-xs">
+      <dl className="mt-2 grid gap-x-8 gap-y-1 text-ink-2 text-xs sm:grid-cols-2">
         {lines.map(([label, amount]) => (
-          <div key={label} className="flex flex-wrap justify-between gap-x-2 last:font-semibold last:text-ink">
+          <div key={label} className="flex justify-between gap-2 last:font-semibold last:text-ink">
             <dt className="text-ink-3">{label}</dt>
-            <dd className="ml-auto">{formatUz(amount)}</dd>
+            <dd>{formatUz(amount)}</dd>
           </div>
         ))}
       </dl>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { type DayKey, formatDateDmy, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -14,7 +15,9 @@ import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { useFormDraft } from '#/core/ui/form/useFormDraft'
+import { Notice } from '#/core/ui/Notice'
 import { useToday } from '#/core/useToday'
+import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { parseSourceBranch } from '#/sales/sourceBranch'
@@ -22,7 +25,7 @@ import { TillWarning } from '#/sales/TillWarning'
 import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import type { BonusEmployee, BonusEntry } from './giveBonus'
-import { QUICK_SALES, quickSaleBonusQuery } from './quickSaleBonus'
+import { bonusRecordsQuery, findUnpaidQuickSales, QUICK_SALES } from './quickSaleBonus'
 
 type BonusFormProps = { employee: BonusEmployee; isSaving: boolean; onGive: (entry: BonusEntry, onStored: () => void) => void }
 
@@ -36,7 +39,10 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   const [chosenSource, setSource] = useState(employee.branch_id ?? '')
   const day = chosenDay ?? today
   const draft = useFormDraft(`bonus_${employee.user_id}`, { amount: amountText, note, __day: day, __source: chosenSource })
-  const { data: quickSales } = useQuery(quickSaleBonusQuery(employee.user_id))
+  const recordsQuery = bonusRecordsQuery(employee.user_id)
+  const { data: records, isFetching } = useQuery(recordsQuery)
+  useRealtimeTable('employee_bonuses', [recordsQuery.queryKey])
+  const unpaid = records && findUnpaidQuickSales(records.sales, records.bonuses)
   const isManager = profile?.role === 'menejer'
   const sourceLimits = {
     lockedBranchId: isDirector(profile?.role) ? null : isManager ? profile?.branch_id : employee.branch_id,
@@ -57,16 +63,25 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
   return (
     <>
       <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={[source !== chosenSource && 'Filial / manba']} />
-      {quickSales !== undefined && quickSales.amount > 0 && (
-        <Button
-          variant="outline"
-          onClick={() => {
-            setAmountText(String(quickSales.amount))
-            setNote(QUICK_SALES)
-          }}
+      {unpaid && (
+        <Notice
+          title={`${QUICK_SALES}: ${fmtSom(unpaid.amount)} berilmagan`}
+          action={
+            <Button
+              variant="outline"
+              size="small"
+              onClick={() => {
+                setAmountText(String(unpaid.amount))
+                setNote(QUICK_SALES)
+              }}
+            >
+              Shu summani kiritish
+            </Button>
+          }
         >
-          {QUICK_SALES}: {formatDateDmy(quickSales.since)} dan beri {fmtSom(quickSales.amount)} berilmagan
-        </Button>
+          {formatDateDmy(unpaid.since)} dan beri.
+          {unpaid.others > 0 && ` Shu vaqtda boshqa izoh bilan ${fmtSom(unpaid.others)} bonus berilgan.`}
+        </Notice>
       )}
       <Field label="Summa (so'm)">
         <MoneyInput value={amountText} onChange={setAmountText} placeholder="100,000" className="h-14 font-bold text-xl" />
@@ -90,6 +105,7 @@ export function BonusForm({ employee, isSaving, onGive }: BonusFormProps) {
         >
           Bonus berish
         </Button>
+        {records && <PaidMeanwhile payments={records.bonuses} isReading={isFetching} isPaying={isSaving} />}
       </DialogFooter>
     </>
   )

@@ -1,43 +1,51 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
+import { type DayKey, formatYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 
-/** By this note the bonuses for quick sales are known. */
+/** By this beginning of their notes the bonuses for quick sales are known. */
 export const QUICK_SALES = 'Muddati yaqin tovarlar'
 
-/** What somebody has earned with goods near their expiry and not got yet, and since when: what was given paid the oldest sales. */
-export const quickSaleBonusQuery = (userId: string) =>
+type Sale = { sana: DayKey; bonus_amount: number }
+type Bonus = { amount: number; note: string | null; created_at: string }
+
+/**
+ * What somebody has earned with goods near their expiry and not got yet. What was given has paid the oldest of his `sales`, which come by
+ * day. `others` is what he got since the first unpaid one under other notes: that may have been for his sales too.
+ */
+export function findUnpaidQuickSales(sales: readonly Sale[], bonuses: readonly Bonus[]) {
+  const isForSales = ({ note }: Bonus) => note?.startsWith(QUICK_SALES) === true
+  const sum = (found: readonly Bonus[]) => sumMoney(found.map(({ amount }) => amount))
+  const given = sum(bonuses.filter(isForSales))
+  let earned = 0
+  let since: DayKey | undefined
+  for (const { sana, bonus_amount } of sales) {
+    earned += bonus_amount
+    if (earned > given) since ??= sana
+  }
+  if (!since) return undefined
+  const first = since
+  const others = bonuses.filter((bonus) => !isForSales(bonus) && formatYmd(new Date(bonus.created_at)) >= first)
+  return { amount: earned - given, since, others: sum(others) }
+}
+
+/** What an employee has earned by quick sales, and all bonuses that he got. */
+export const bonusRecordsQuery = (userId: string) =>
   queryOptions({
-    queryKey: ['salary', 'quick-sale-bonus', userId],
+    queryKey: ['salary', 'bonus-records', userId],
     queryFn: async () => {
-      const [earned, given] = await Promise.all([
-        fetchAllPages((from, to) =>
-          backendClient
-            .from('srog_sales')
-            .select('bonus_amount, sana')
-            .eq('user_id', userId)
-            .eq('is_deleted', false)
-            .order('sana')
-            .order('id')
-            .range(from, to),
-        ),
-        fetchAllPages((from, to) =>
-          backendClient
-            .from('employee_bonuses')
-            .select('amount')
-            .eq('user_id', userId)
-            .like('note', `${QUICK_SALES}%`)
-            .order('id')
-            .range(from, to),
-        ),
+      const [sales, bonuses] = await Promise.all([
+        fetchAllPages((from, to) => {
+          const own = backendClient.from('srog_sales').select('sana, bonus_amount').eq('user_id', userId).eq('is_deleted', false)
+          return own.order('sana').order('id').range(from, to)
+        }),
+        fetchAllPages((from, to) => {
+          const own = backendClient.from('employee_bonuses').select('id, amount, note, created_at').eq('user_id', userId)
+          return own.order('id').range(from, to)
+        }),
       ])
-      let rest = sumMoney(given.map(({ amount }) => amount))
-      const unpaid = earned.filter(({ bonus_amount }) => {
-        rest -= bonus_amount
-        return rest < 0
-      })
-      return { amount: Math.max(0, -rest), since: unpaid[0]?.sana ?? '' }
+      return { sales, bonuses }
     },
     staleTime: 0,
   })

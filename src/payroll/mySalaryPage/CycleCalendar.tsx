@@ -19,7 +19,7 @@ const STATES: Record<WorkDay['state'], typeof WORKED> = {
   absent: { label: 'Kelmagan', tone: 'tone-destructive' },
   leave: { label: "Ta'tilda", tone: 'tone-violet' },
   rest: { label: 'Dam olish', tone: 'tone-success' },
-  before: AHEAD,
+  before: { label: 'Qayd etilmagan', tone: 'text-ink-3' },
   future: AHEAD,
 }
 

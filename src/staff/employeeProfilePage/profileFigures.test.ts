@@ -24,9 +24,11 @@ test('the year counts all its days until today, and money goes by the day on whi
   const payments = ['2026-02-01', '2026-02-01', '2026-01-31', ...lastYear].map((payment_date) => {
     return { payment_date, paid_amount: 100, bonus: 10, jarima: 1 }
   })
-  const { year, month, paidByMonth } = figuresAt('2026-02-01T08:00', { sessions: [session('2026-01-05', '08:00', '17:00')], payments })
+  const sessions = [session('2026-01-05', '08:00', '17:00')]
+  const bonuses = ['2026-01-01', '2025-12-31'].map((day) => ({ id: day, note: null, amount: 5, created_at: `${day}T10:00+05:00` }))
+  const { year, month, paidByMonth } = figuresAt('2026-02-01T08:00', { sessions, payments, bonuses })
   expect([year.worked, year.absent, month.worked, month.absent]).toEqual([1, 30, 0, 0]) // the hours of today have not begun
-  expect([month.paid, year.paid, year.bonus, year.penalty]).toEqual([200, 300, 30, 3])
+  expect([month.paid, year.paid, year.bonus, year.penalty]).toEqual([200, 300, 35, 3])
   expect(paidByMonth.map(({ label }) => label)).toHaveLength(12)
   expect([paidByMonth[0], paidByMonth.at(-1)]).toEqual([
     { label: '3/2025', sum: 100 },

@@ -25,6 +25,8 @@ import { Notice } from '#/core/ui/Notice'
 import { Spinner } from '#/core/ui/Spinner'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
+import { OpenWages } from '#/payroll/OpenWages'
+import { useSalaryRow } from '#/payroll/useSalaryRow'
 import type { StaffMember } from '../staffDirectory'
 import {
   chooseBranch,
@@ -60,10 +62,13 @@ export function UserForm({ form, onChange, login, edited, isSaving, onSubmit, ch
   }
   const errorAt = (field: Mistake['field']) => mistake?.field === field && (mistake.text ?? mistake.title)
   const fields = { form, change, errorAt }
+  const isOtherSalary = edited !== undefined && toAmount(form.baza_maosh) !== edited.baza_maosh
+  const { row } = useSalaryRow(edited?.user_id, edited?.branch_id ?? null, isOtherSalary)
+  const unpaidPeriods = row ? row.owed.length : 0
 
   function submit(event: FormEvent) {
     event.preventDefault()
-    const found = validateUserForm(form) ?? (login && validateNewLogin(form, login))
+    const found = validateUserForm(form, undefined, unpaidPeriods > 0) ?? (login && validateNewLogin(form, login))
     setMistake(found)
     if (found) notify.error(found.title, { description: found.text })
     else onSubmit()
@@ -81,7 +86,7 @@ export function UserForm({ form, onChange, login, edited, isSaving, onSubmit, ch
         {login && <NewLoginFields {...fields} login={login} />}
       </Section>
       <WorkFields {...fields} edited={edited} />
-      <SalaryFields {...fields} edited={edited} />
+      <SalaryFields {...fields} edited={edited} unpaidPeriods={unpaidPeriods} />
       {children}
       <DialogFooter>
         <Button type="submit" disabled={isSaving || login === 'taken' || login === 'bad'} className="sm:w-full">
@@ -172,6 +177,9 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
       <Field label="Rol" required>
         <Select value={form.role} onChange={(role) => change({ role })} options={ROLES} />
       </Field>
+      {form.role === 'direktor' && edited?.user_id && edited.role !== 'direktor' && (
+        <OpenWages userId={edited.user_id} branchId={edited.branch_id} />
+      )}
       <Loaded query={branches} failedTitle="Filiallar yuklanmadi" isField>
         {(known) => {
           const choice = {
@@ -206,7 +214,14 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
   )
 }
 
-function SalaryFields({ form, change, errorAt, edited }: FieldsProps & { edited?: StaffMember }) {
+const UNPAID_SALARY = [
+  { value: 'old', label: 'Eski maosh bilan: maosh endi oshdi yoki kamaydi' },
+  { value: 'new', label: 'Yangi maosh bilan: eskisi xato kiritilgan' },
+] as const
+
+type SalaryFieldsProps = FieldsProps & { edited?: StaffMember; unpaidPeriods: number }
+
+function SalaryFields({ form, change, errorAt, edited, unpaidPeriods }: SalaryFieldsProps) {
   const salary = toAmount(form.baza_maosh)
   return (
     <Section title="Oylik" icon={Wallet}>
@@ -231,6 +246,16 @@ function SalaryFields({ form, change, errorAt, edited }: FieldsProps & { edited?
         <Warning>
           Maosh {formatUz(edited.baza_maosh)} → {formatUz(salary)}. Joriy va keyingi davrlarga qo'llanadi, to'langan davrlar o'zgarmaydi.
         </Warning>
+      )}
+      {unpaidPeriods > 0 && (
+        <Field label={`Tugagan, lekin to'lanmagan davrlar (${unpaidPeriods} ta)`} required error={errorAt('unpaid_salary')}>
+          <Select
+            value={form.unpaid_salary}
+            onChange={(unpaid_salary) => change({ unpaid_salary })}
+            options={UNPAID_SALARY}
+            placeholder="Qaysi maosh bilan?"
+          />
+        </Field>
       )}
       {edited && form.hired_at !== hireDayOf(edited) && (
         <Warning>Kelgan kun o'zgardi — oylik davrlari shu sanadan qayta hisoblanadi, eski to'lovlar avtomatik bog'lanadi.</Warning>

@@ -22,6 +22,8 @@ export type UserFormValues = {
   work_end_time: string
   initial_debt: string
   hired_at: DayKey
+  /** Whether another salary holds for periods that ended unpaid, too; empty until the director has said so. */
+  unpaid_salary: '' | 'old' | 'new'
 }
 
 export const emptyUserForm = (): UserFormValues => ({
@@ -36,6 +38,7 @@ export const emptyUserForm = (): UserFormValues => ({
   work_end_time: '18:00',
   initial_debt: '0',
   hired_at: todayYmd(),
+  unpaid_salary: '',
 })
 
 type Branch = { id: string; work_start: string; work_end: string }
@@ -75,6 +78,7 @@ export const toUserForm = (member: StaffMember): UserFormValues => ({
   work_end_time: member.work_end_time.slice(0, 5),
   initial_debt: String(member.initial_debt),
   hired_at: hireDayOf(member),
+  unpaid_salary: '',
 })
 
 /** "+998901234567"; the empty text when nothing but the country code was typed, null for a number that is not complete. */
@@ -90,7 +94,7 @@ export const endsTooEarly = ({ work_start_time: start, work_end_time: end }: Use
 export type Mistake = { field: keyof UserFormValues; title: string; text?: string }
 
 /** The first mistake in what every account needs. */
-export function validateUserForm(form: UserFormValues, today = todayYmd()): Mistake | undefined {
+export function validateUserForm(form: UserFormValues, today = todayYmd(), asksForUnpaid = false): Mistake | undefined {
   const mistake = (field: keyof UserFormValues, text: string) => ({ field, title: 'Tekshiring', text })
   if (!form.ism.trim()) return mistake('ism', 'Ism kiritilishi shart')
   if (form.role !== 'direktor' && !form.branch_id) return mistake('branch_id', 'Filialni tanlang')
@@ -98,6 +102,7 @@ export function validateUserForm(form: UserFormValues, today = todayYmd()): Mist
   if (endsTooEarly(form)) return mistake('work_end_time', "Ish tugash vaqti boshlanishdan keyin bo'lishi kerak")
   if (form.hired_at && form.hired_at < '1990-01-01') return mistake('hired_at', 'Kelgan kun yilini tekshiring')
   if (form.hired_at > today) return mistake('hired_at', "Kelgan kun kelajakda bo'lishi mumkin emas")
+  if (asksForUnpaid && !form.unpaid_salary) return mistake('unpaid_salary', 'Yangi yoki eski maoshni tanlang')
 }
 
 export const passwordContextOf = ({ username, ism, telefon }: UserFormValues): PasswordContext => ({ username, name: ism, phone: telefon })
@@ -146,5 +151,6 @@ export function toAccountChange(member: StaffMember, form: UserFormValues) {
     _initial_debt: entry.initial_debt,
     _hired_date: hireDayOf(entry) || null,
     _seen: seen,
+    _corrects_salary: form.unpaid_salary === 'new',
   }
 }

@@ -20,7 +20,7 @@ const row = {
 }
 const known = {
   supplier: { nom: 'Farm <b>', branch_id: 'b1' },
-  branches: [{ id: 'b1', nom: 'Chilonzor' }],
+  branchNames: new Map([['b1', 'Chilonzor']]),
   staff: [{ user_id: 'u1', ism: 'Madina', role: 'menejer' as const }],
 }
 

@@ -3,7 +3,7 @@ import { savePdf } from '#/core/files/saveFile'
 import { escapeHtml } from '#/core/html'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import type { ProfileLite } from '#/core/query/referenceData'
+import type { NamesById, ProfileLite } from '#/core/query/referenceData'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { isRole, ROLE_LABELS } from '#/core/session/roles'
 import { drawElement, pictureToPdf } from '#/device/elementPdf'
@@ -28,11 +28,11 @@ export type GoodsReceiptData = {
 type Delivery = Pick<SupplierTransaction, 'id' | 'sana' | 'invoice_number' | 'miqdor' | 'sabab' | 'branch_id' | 'created_by' | 'created_at'>
 type Known = {
   supplier?: { nom: string; branch_id: string | null }
-  branches: readonly { id: string; nom: string }[]
+  branchNames: NamesById
   staff: readonly Pick<ProfileLite, 'user_id' | 'ism' | 'role'>[]
 }
 
-export function toGoodsReceipt(row: Delivery, { supplier, branches, staff }: Known): GoodsReceiptData {
+export function toGoodsReceipt(row: Delivery, { supplier, branchNames, staff }: Known): GoodsReceiptData {
   const branchId = row.branch_id ?? supplier?.branch_id
   const author = staff.find(({ user_id }) => user_id && user_id === row.created_by)
   return {
@@ -40,7 +40,7 @@ export function toGoodsReceipt(row: Delivery, { supplier, branches, staff }: Kno
     sana: row.sana,
     invoiceNumber: row.invoice_number || undefined,
     supplierName: supplier?.nom ?? '—',
-    branchName: branches.find(({ id }) => id === branchId)?.nom ?? '—',
+    branchName: branchNames.get(branchId ?? '') ?? '—',
     amount: toAmount(row.miqdor),
     comment: row.sabab ?? '',
     createdByName: author?.ism ?? '—',

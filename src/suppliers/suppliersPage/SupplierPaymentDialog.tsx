@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { NO_CONNECTION } from '#/core/backend/errors'
-import { sumMoney, toAmount } from '#/core/money'
+import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { listUnanswered } from '#/core/query/unanswered'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -17,8 +17,8 @@ import { useFormDraft } from '#/core/ui/form/useFormDraft'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount } from '#/core/ui/form/validators'
 import { Loaded } from '#/core/ui/Loaded'
-import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
+import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
 import type { PaymentSource } from '#/sales/paymentPermissions'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { Overdraft } from '#/sales/TillWarning'
@@ -57,10 +57,8 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   // Another page was opened, or the dialog on the same one.
   const opening = open ? (preselectedSupplierId ?? '') : null
   const [followedOpening, setFollowedOpening] = useState<string | null>(null)
-  const [paidBefore, setPaidBefore] = useState<{ supplierId: string; ids: readonly string[] }>()
   if (opening !== followedOpening) {
     setFollowedOpening(opening)
-    setPaidBefore(undefined)
     if (opening) setChosenSupplier(opening)
     if (!open) setSignature(null)
   }
@@ -90,13 +88,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   // A payment whose answer got lost has lowered the balance itself.
   const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
   const spent = isStored ? 0 : amount
-  // A colleague may be paying the same delivery.
-  const payments = (ledger.data ?? []).filter(({ id, tur }) => tur === 'tolov' && !tried.includes(id))
-  if (open && ledger.data && !ledger.isFetching && paidBefore?.supplierId !== supplierId) {
-    setPaidBefore({ supplierId, ids: payments.map(({ id }) => id) })
-  }
-  const paidMeanwhile =
-    paidBefore?.supplierId === supplierId ? sumMoney(payments.filter(({ id }) => !paidBefore.ids.includes(id)).map((row) => row.miqdor)) : 0
+  const othersPayments = ledger.data?.filter(({ id, tur }) => tur === 'tolov' && !tried.includes(id))
   const funds = fundsOf(source, balances)
   const isShortOfClick = source === 'click' && funds !== null && spent > 0 && spent > funds
   const canPay = amount > 0 && signature && (source === 'director' || branchId) && !isShortOfClick && supplier && ledger.data
@@ -198,13 +190,20 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         </p>
         <SignaturePad onSignatureChange={setSignature} height={160} />
       </div>
-      {paidMeanwhile > 0 && !isBusy && <Notice tone="warning" title={`Hozirgina to'landi: ${fmtSom(paidMeanwhile)}`} />}
       <FormAttentionMessage />
       <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
       <DialogFooter>
         <Button busy={isBusy} disabled={!canPay} onClick={pay}>
           To'lovni tasdiqlash
         </Button>
+        {othersPayments && (
+          <PaidMeanwhile
+            key={supplierId}
+            payments={othersPayments.map(({ id, miqdor: paid }) => ({ id, amount: paid }))}
+            isReading={ledger.isFetching}
+            isPaying={isBusy}
+          />
+        )}
       </DialogFooter>
     </>
   )

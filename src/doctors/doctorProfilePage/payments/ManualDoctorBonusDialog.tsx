@@ -12,6 +12,7 @@ import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
 import { payManualBonus } from '../doctorBonus'
+import type { DoctorBonusPayment } from '../profileQuery'
 import { Summary } from './Summary'
 import { usePaymentEntry } from './usePaymentEntry'
 
@@ -23,11 +24,14 @@ type ManualDoctorBonusDialogProps = {
   doctorId: string
   doctorName: string
   branchId: string
+  /** All that he got, as it stands now. */
+  payments: readonly DoctorBonusPayment[]
   onPaid: () => void
 }
 
 /** Pays a doctor for something else than his products. */
-export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, branchId, onPaid }: ManualDoctorBonusDialogProps) {
+export function ManualDoctorBonusDialog(props: ManualDoctorBonusDialogProps) {
+  const { open, onClose, doctorId, doctorName, branchId, payments, onPaid } = props
   const { save, state } = usePaymentEntry({
     form: `doctor_manual_bonus_${doctorId}`,
     pay: ({ amount, day, note, payerId }: ManualBonus, attempt) =>
@@ -38,14 +42,19 @@ export function ManualDoctorBonusDialog({ open, onClose, doctorId, doctorName, b
   })
   return (
     <EntryDialog open={open} title="Qo'shimcha bonus" state={state}>
-      <ManualBonusForm branchId={branchId} state={state} onPay={save} />
+      <ManualBonusForm branchId={branchId} payments={payments} state={state} onPay={save} />
     </EntryDialog>
   )
 }
 
-type ManualBonusFormProps = { branchId: string; state: EntryState; onPay: (bonus: ManualBonus) => unknown }
+type ManualBonusFormProps = {
+  branchId: string
+  payments: readonly DoctorBonusPayment[]
+  state: EntryState
+  onPay: (bonus: ManualBonus) => unknown
+}
 
-function ManualBonusForm({ branchId, state, onPay }: ManualBonusFormProps) {
+function ManualBonusForm({ branchId, payments, state, onPay }: ManualBonusFormProps) {
   const { user } = useAuth()
   const [amountText, setAmountText] = useState('')
   const [day, setDay] = useState<DayKey | ''>(todayYmd)
@@ -70,6 +79,7 @@ function ManualBonusForm({ branchId, state, onPay }: ManualBonusFormProps) {
         busyLabel="To'lanmoqda..."
         disabled={amount <= 0 || !isValidIsoDate(day)}
         onSave={() => (user ? onPay({ amount, day, note, payerId: user.id }) : notify.error('Foydalanuvchi topilmadi'))}
+        payments={payments}
       />
     </>
   )

@@ -2,7 +2,6 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { type DayKey, isValidIsoDate, todayYmd } from '#/core/days'
-import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -13,7 +12,6 @@ import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Picker } from '#/core/ui/form/Picker'
 import { Loaded } from '#/core/ui/Loaded'
-import { Notice } from '#/core/ui/Notice'
 import { notify } from '#/core/ui/toast'
 import { TillWarning } from '#/sales/TillWarning'
 import { DayField } from '../../entry/DayField'
@@ -118,9 +116,6 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
   const [amounts, setAmounts] = useState(nothingTyped)
   const [day, setDay] = useState<DayKey | ''>(todayYmd)
   const [note, setNote] = useState('')
-  const [paidBefore] = useState(() => payments.map(({ id }) => id))
-  // A colleague may be paying the same units.
-  const paidMeanwhile = sumMoney(payments.filter(({ id }) => !paidBefore.includes(id)).map((payment) => payment.amount))
   const product = products.find(({ id }) => id === productId)
   const rate = product?.bonus_per_unit ?? 0
   const amount = payableAmount(amounts, rate)
@@ -190,9 +185,6 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
         amount={isValidIsoDate(day) ? amount : 0}
         note={'Xarajatga "Doctor Bonus" turi bilan yoziladi · ombor va savdoga ta\'sir qilmaydi'}
       />
-      {paidMeanwhile > 0 && !state.isSaving && !state.retry && (
-        <Notice tone="warning" title={`Hozirgina to'landi: ${fmtSom(paidMeanwhile)}`} />
-      )}
       <TillWarning branchId={branchId} amount={amount} />
       <EntryFooter
         state={state}
@@ -201,6 +193,7 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
         busyLabel="To'lanmoqda..."
         disabled={amount === 0 || !isValidIsoDate(day)}
         onSave={pay}
+        payments={payments}
       />
     </>
   )

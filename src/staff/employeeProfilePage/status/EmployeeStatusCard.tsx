@@ -1,9 +1,10 @@
-import { Archive, ArchiveRestore, Flame, Snowflake, Trash2 } from 'lucide-react'
+import { Archive, ArchiveRestore, Flame, Snowflake, Trash2, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
+import { Notice } from '#/core/ui/Notice'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { useTashkentToday } from '#/core/useToday'
@@ -119,11 +120,11 @@ export function EmployeeStatusCard({ person, onChanged }: EmployeeStatusCardProp
           description={change.description}
           warning={change.warning && `${ism} — ${change.warning}`}
           notice={
-            archived_at ? (
-              <DayBackField archivedAt={archived_at} value={dayBack} onChange={setChosenDay} />
-            ) : (
-              chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />
-            )
+            <>
+              {archived_at && <DayBackField archivedAt={archived_at} value={dayBack} onChange={setChosenDay} />}
+              {chosen === 'archive' && <OpenWages userId={user_id} branchId={person.branch_id} />}
+              {chosen === 'freeze' && <Notice tone="warning" icon={Wallet} title="Muzlatilgan vaqtda ham oyligi hisoblanib boradi" />}
+            </>
           }
           confirmLabel={change.confirmLabel}
           onConfirm={apply}
