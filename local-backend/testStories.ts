@@ -48,8 +48,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
   const sourceOf = (typed: Typed) => (typed === 'elsewhere' ? 'director' : 'branch')
 
   const enter: Record<Kind, (sana: string, miqdor: number, typed: Typed) => Promise<string>> = {
-    sale: (sana, miqdor, typed) =>
-      branch.save(author, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
+    sale: (sana, miqdor, typed) => branch.save(author, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
     expense: (sana, miqdor, typed) => save('expenses', { sana, miqdor, turi: 'Transport', source: sourceOf(typed) }),
     customerReturn: (sana, summa) => save('customer_returns', { sana, summa }),
     async wages(sana, miqdor, typed) {
@@ -70,8 +69,13 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       )
       return repay(user_id, miqdor, loans, day)
     },
-    distributor: (sana, miqdor) => 
-      branch.save(director, 'supplier_transactions', { supplier_id, sana, tur: 'tolov', payment_source: 'uyga', miqdor, created_by: director.id }, tick()),
+    distributor: (sana, miqdor) =>
+      branch.save(
+        director,
+        'supplier_transactions',
+        { supplier_id, sana, tur: 'tolov', payment_source: 'uyga', miqdor, created_by: director.id },
+        tick(),
+      ),
     credit(debt_date, amount) {
       const people = { employee_id: manager.id, created_by_employee_id: manager.id }
       return branch.save(author, 'client_debts', { client_name: 'Soli', amount, debt_date, due_date: '2026-12-31', ...people }, tick())
@@ -115,7 +119,8 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     repayment: 'select delete_employee_repayment($1, $2)',
     distributor: `select audit_soft_delete('supplier_transactions', $1, $2)`,
     credit: 'select delete_client_debt($1) where $2::text is not null',
-    clientPayment: 'select delete_client_debt_payment(id) from client_debt_payments where client_event_id = $1 and $2::text is not null',
+    clientPayment: `select delete_client_debt_payment(part.id) from client_debt_payments first join client_debt_payments part using (branch_id, created_at)
+      where first.client_event_id = $1 and $2::text is not null`,
   }
 
   /** The records that are corrected in their place; of the others the mistake is deleted and entered anew. */
@@ -124,7 +129,8 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       const { uyga_pul, naxt } = saleOf(miqdor, typed)
       return ask(director, 'update sales set uyga_pul = $2, naxt = $3 where id = $1', id, uyga_pul, naxt)
     },
-    wages: (id, _, jami_maosh) => ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh, paid_amount: jami_maosh }, reason),
+    wages: (id, _, jami_maosh) =>
+      ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh, paid_amount: jami_maosh }, reason),
     distributor: (id, _, miqdor) => ask(director, `select audit_edit('supplier_transactions', $1, $2, $3)`, id, { miqdor }, reason),
   }
 

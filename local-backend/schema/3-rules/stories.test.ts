@@ -29,14 +29,18 @@ type Step = { day: string } & (
 type Story = { isCareful: boolean; isRich: boolean; steps: Step[] }
 type Way = 'right at once' | 'straight' | 'with detours'
 
+const dayOf = (evening: number) => `2026-03-${String(5 + evening).padStart(2, '0')}`
+
 function tell(seed: string, isCareful: boolean): Story {
   const { chance, pick, whole } = seededRandom(`story ${seed}`)
   const isRich = chance(40)
   const steps: Step[] = []
+  const entries: Entry[] = []
   const wrong = new Set<Entry>()
   const owed = { loan: 0, credit: 0 }
   let drawer = 0
   let number = 0
+  let evening = 0
   const inPlace = ['sale', 'wages', 'distributor']
   const slip = (kind: Kind, amount: number): Typed => {
     const smaller = kind === 'loan' || kind === 'credit' ? amount + 20 : Math.round(amount / 10) // what is repaid must have been lent
@@ -47,25 +51,30 @@ function tell(seed: string, isCareful: boolean): Story {
     const entry = { kind, day, amount, name: `${kind} ${++number}` }
     // Entered anew after the sale, a payment belongs to the next day: that one may be short instead.
     const mayBeWrong = !isCareful || isRich || inPlace.includes(kind)
-    const typed = mayBeWrong && chance(35) ? slip(kind, amount) : amount
+    const typed = mayBeWrong && chance(45) ? slip(kind, amount) : amount
+    entries.push(entry)
     steps.push({ day, enter: entry, typed })
     if (typed !== amount) wrong.add(entry)
   }
   const correct = (day: string) => {
-    if (wrong.size === 0) return
-    const entry = pick([...wrong])
+    const recent = entries.filter((entry) => wrong.has(entry) || (inPlace.includes(entry.kind) && entry.day >= dayOf(evening - 1)))
+    if (recent.length === 0) return
+    const entry = pick(recent)
     const last = chance(isCareful && !isRich ? 100 : 70) ? entry.amount : entry.amount + 10 * ++number
     // Wages and payments to distributors are corrected in their place: entered anew, they would belong to another day.
     const mayBeAnew = entry.kind === 'sale' ? isCareful : ![...inPlace, 'credit'].includes(entry.kind)
     const detour = () => (mayBeAnew && chance(30) ? 0 : slip(entry.kind, entry.amount))
     const through = [...Array.from({ length: whole(0, 2) }, detour), last]
     steps.push({ day, correct: entry, through })
-    if (through.at(-1) === entry.amount) wrong.delete(entry)
+    if (last === entry.amount) wrong.delete(entry)
+    else wrong.add(entry)
   }
-  for (let evening = 0; evening < Number(process.env.EVENINGS ?? 6); evening++) {
-    const day = `2026-03-${String(2 + evening).padStart(2, '0')}`
-    for (let count = whole(0, 3); count > 0; count--) {
-      if (chance(40)) correct(day)
+  for (; evening < Number(process.env.EVENINGS ?? 3); evening++) {
+    const day = dayOf(evening)
+    const takings = 10 * whole(1, 40)
+    drawer += takings
+    for (let count = whole(1, 3); count > 0; count--) {
+      if (chance(30)) correct(day)
       const kind = pick((Object.keys(directions) as Kind[]).filter((kind) => kind !== 'sale'))
       let amount = 10 * whole(1, 30)
       if (kind === 'repayment') amount = Math.min(amount, owed.loan)
@@ -79,17 +88,23 @@ function tell(seed: string, isCareful: boolean): Story {
       enter(day, kind, amount)
     }
     if (chance(30)) correct(day)
-    const takings = 10 * whole(isRich ? 20 : 1, 40)
-    drawer += takings
     enter(day, 'sale', takings)
-    for (let count = whole(1, 4); count > 0; count--) {
-      if (chance(30)) correct(day)
-      else if (chance(40)) steps.push({ day, decide: pick(['xodim_qarzi', 'direktor', 'filial', 'note']), share: isCareful ? 1 : pick([1, 0.5]) })
-      else if (chance(30)) steps.push({ day, repayShortage: 10 * whole(1, 20) })
+    const decide = () =>
+      steps.push({
+        day,
+        decide: pick(['xodim_qarzi', 'xodim_qarzi', 'direktor', 'filial', 'note']),
+        share: isCareful ? 1 : pick([1, 0.5, 0.3]),
+      })
+    if (!isRich) decide()
+    for (let count = whole(2, 6); count > 0; count--) {
+      const act = pick(['correct', 'correct', 'correct', 'decide', 'decide', 'repay', 'hand over'])
+      if (act === 'correct') correct(day)
+      else if (act === 'decide') decide()
+      else if (act === 'repay') steps.push({ day, repayShortage: 10 * whole(1, 20) })
       else {
-        const handOver = pick<('uyga_pul' | 'naxt')[]>([['uyga_pul', 'naxt'], ['naxt', 'uyga_pul'], ...(isCareful ? [] : [['naxt' as const], ['uyga_pul' as const]])])
-        steps.push({ day, handOver })
-        if (handOver.includes('uyga_pul')) drawer = 0
+        const both: ('uyga_pul' | 'naxt')[] = chance(50) ? ['uyga_pul', 'naxt'] : ['naxt', 'uyga_pul']
+        steps.push({ day, handOver: isCareful ? both : both.slice(whole(0, 1)) })
+        drawer = 0
       }
     }
   }
@@ -129,8 +144,7 @@ async function live({ steps }: Story, way: Way, rightly?: Shown) {
         stands.set(step.enter, { id, typed })
       } else if ('correct' in step) {
         if (way === 'right at once') continue
-        for (const typed of way === 'straight' ? step.through.slice(-1) : step.through)
-          await correct(step.correct, typed)
+        for (const typed of way === 'straight' ? step.through.slice(-1) : step.through) await correct(step.correct, typed)
       } else if ('handOver' in step) {
         const lies: number[] = []
         for (const [i, type] of step.handOver.entries()) {
@@ -187,8 +201,13 @@ async function smallest(story: Story, failure: string): Promise<string> {
 }
 
 const modes = [true, false].filter((isCareful) => !ONLY || (ONLY === 'careful') === isCareful)
-it.each(modes.flatMap((isCareful) => seeds.map((seed) => ({ seed, isCareful }))))('story $seed, careful $isCareful', async ({ seed, isCareful }) => {
-  const story = tell(seed, isCareful)
-  const failure = await differs(story)
-  if (failure) throw new Error(`FOUND seed ${seed} rich ${story.isRich}\n${process.env.SHRINK === '0' ? failure : await smallest(story, failure)}`)
-}, 600_000)
+it.each(modes.flatMap((isCareful) => seeds.map((seed) => ({ seed, isCareful }))))(
+  'story $seed, careful $isCareful',
+  async ({ seed, isCareful }) => {
+    const story = tell(seed, isCareful)
+    const failure = await differs(story)
+    if (failure)
+      throw new Error(`FOUND seed ${seed} rich ${story.isRich}\n${process.env.SHRINK === '0' ? failure : await smallest(story, failure)}`)
+  },
+  600_000,
+)
