@@ -135,7 +135,7 @@ async function answerWords(
 ): Promise<AssistantAnswer | undefined> {
   if (words.some((word) => OWN.test(word))) return undefined
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
-  const goesOn = before.length > 0 && isFollowUp(words, pharmacy)
+  const goesOn = before.length > 0 && (isFollowUp(words, pharmacy) || namesDebtors(words, before))
   // "Filiallarda-chi?" asks for the same of all branches.
   const reading = read(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words)
   if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
@@ -162,8 +162,14 @@ async function answerWords(
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
 
+/** "Xodimlar" after a question about debts asks for theirs. */
+const namesDebtors = (words: readonly string[], before: readonly string[]) =>
+  words.length === 1 &&
+  ['mijoz', 'xodim', 'distribyutor'].includes(meaningOf(words[0] ?? '') ?? '') &&
+  before.some((word) => ['qarz', 'qarzdor', 'qarzimiz'].includes(meaningOf(word) ?? ''))
+
 /** What somebody has or gets. */
-const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri)/
+const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik))/
 const HE = /^(?:u|uni|uning|unga|undan)$/
 
 /** "Oyligi qancha" and "u keldimi" after a question that names somebody. */

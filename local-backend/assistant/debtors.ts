@@ -16,6 +16,8 @@ export type Debtor = {
   branchId?: string | null
   phone?: string | null
   supplierType?: Supplier['supplier_type']
+  /** A client who should have paid something by now, as "Qarz daftari" marks him. */
+  isOverdue?: boolean
   stats: AnswerStat[]
   history(): Promise<AnswerItem[]>
 }
@@ -71,14 +73,15 @@ export async function readSuppliers({ rows }: Pharmacy): Promise<Debtor[]> {
 }
 
 /** As "Qarz daftari" groups them: a client is a branch and a phone, or a name. */
-export async function readClients(pharmacy: Pharmacy, isCounted: (debt: ClientDebt) => boolean = () => true): Promise<Debtor[]> {
+export async function readClients(pharmacy: Pharmacy): Promise<Debtor[]> {
   const debts = await pharmacy.rows<{ debt: ClientDebt }>('select to_jsonb(d) as debt from client_debts d order by created_at desc, id')
-  return groupClientDebts(debts.map(({ debt }) => debt).filter(isCounted)).map((client) => ({
+  return groupClientDebts(debts.map(({ debt }) => debt)).map((client) => ({
     entity: { type: 'client', id: client.gid, name: client.client_name },
     value: client.remaining,
     note: branchName(pharmacy, client.branch_id),
     branchId: client.branch_id,
     phone: client.phone,
+    isOverdue: client.status === 'overdue',
     stats: [
       { label: 'Jami qarz', value: client.total, tone: 'primary' },
       { label: "To'landi", value: client.paid, tone: 'success' },

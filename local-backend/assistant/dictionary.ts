@@ -81,7 +81,7 @@ export const DICTIONARY = {
   /** They ask, and say nothing of what is asked. */
   filler:
     'qanday qanaqa bor bol- bul- qil- qilin- keltir- hajm miqdor edi ekan jami! jamisi umumiy umuman korsat korsating korsatib kursat kor- ayt ' +
-    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon turibdi yotibdi marta men otdi kuniga! yet- chiq- top- qale ' +
+    'ayting aytib ber bering menga bizda bizning bizni biz iltimos chi! ham! qani! esa! boyicha hisobida uchun davomida ichida hozircha hali hamon turibdi yotibdi marta men otdi xizmat kuniga! yet- chiq- top- qale ' +
     'aka opa uka singil bilan kesimida royxat bilmoqchiman orqali va! qalay akam ga! ni! ning! da! lar! za!',
 
   /** No question here is about them. They stand here because a slip of the finger makes another word of them, or an ending does. */

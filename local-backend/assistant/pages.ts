@@ -80,13 +80,13 @@ const PLACES: readonly Place[] = [
     guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
   },
   // Goods
+  { to: '/srog', things: 'muddat, muddat tovar, muddat aksiya, yaroqlilik, prosrochka, eski tovar' },
   {
     to: '/suppliers',
     things:
       'distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
-  { to: '/srog', things: 'muddat, muddat aksiya, yaroqlilik, prosrochka, eski tovar' },
   {
     to: '/transfers',
     things: 'transfer, tovar otkaz-, tovar kochir-, tovar jonat-, tovar yubor-',
@@ -99,6 +99,7 @@ const PLACES: readonly Place[] = [
   },
   { to: '/branch-assets', things: 'tovar, qoldiq, zaxira, reviziya, inventarizatsiya' },
   // People
+  { to: '/doctors', things: 'shifokor, vrach, doktor, shifokor bonus, vrach bonus, doktor bonus, retsept' },
   {
     to: '/users',
     things:
@@ -127,7 +128,6 @@ const PLACES: readonly Place[] = [
     guide: { module: 'attendance', title: 'Kelish va ketishni belgilash' },
   },
   { to: '/managers', things: 'menejer' },
-  { to: '/doctors', things: 'shifokor, vrach, doktor, retsept' },
   { to: '/motivation', things: 'motiv-, bonus, aksiya, konkurs' },
   // Talk
   { to: '/customer-relations', things: 'shikoyat, taklif, fikr, qr, mijoz nima, mijoz yozgan, mijoz baho' },
@@ -143,7 +143,7 @@ const PLACES: readonly Place[] = [
   { to: '/about', things: 'yangilan-, yangilash, versiya, ilova' },
   {
     to: '/branches',
-    things: 'filial qosh-, filial och-, filial manzil, filial lokatsiya, filial yop-, filial ish vaqt',
+    things: 'filial qosh-, filial och-, filial manzil, filial telefon, filial lokatsiya, filial yop-, filial ish vaqt',
     guide: { module: 'branches', title: "Filial qo'shish", example: "Filiallar qoldig'i" },
   },
   // Said beside many other things

@@ -51,7 +51,7 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const found = suppliers.filter(({ nom }) => isCalled(name, wordsOf(nom)))
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
-  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named ?? monthOfToday(pharmacy.today)) : undefined
+  if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named) : undefined
   if (found.length > 1) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
   const read = ({ days }: Period) =>
     pharmacy.rows<Payment>(

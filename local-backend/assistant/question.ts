@@ -34,12 +34,14 @@ export function takeBranch(words: readonly string[], { branches }: Pharmacy): { 
   const byLength = branches
     .map((branch) => ({ branch, name: wordsOf(branch.nom) }))
     .sort((a, b) => b.name.join().length - a.name.join().length || Number(b.branch.isOpen) - Number(a.branch.isOpen))
+  // "Chilonzor apteka" is its branch, too.
+  const said = words.map((word) => (meaningOf(word) === 'filial' ? 'filial' : word))
   const isUnclear = (name: string[]) => byLength.filter((other) => `${other.name}` === `${name}` && other.branch.isOpen).length > 1
   for (const { branch, name } of byLength) {
     const rest =
       name.length > 0 &&
       !isUnclear(name) &&
-      (takeName(words, [...name, 'filial']) ?? takeName(words, name) ?? takeName(words, [name.join('')]))
+      (takeName(said, [...name, 'filial']) ?? takeName(words, name) ?? takeName(words, [name.join('')]))
     if (rest) return { branch, rest }
   }
   return { rest: [...words] }

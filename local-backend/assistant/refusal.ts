@@ -49,7 +49,7 @@ export function refuseWith(title: string, words: readonly string[], example?: st
 }
 
 /** Of one person or firm their own page tells more than these. */
-const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers', '/branch-assets']
+const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers', '/branch-assets', '/motivation']
 
 /** The page of a question without an answer. `example` asks for what was understood of it. */
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {

@@ -204,7 +204,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
   for (const [question, answer] of [
     ['suvga qancha ketdi', 'Jami xarajat 70: Chilonzor 70'],
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
-    ["muddati o'tgan qarzlar", "Muddati o'tgan 40: Ali 40"],
+    ["muddati o'tgan qarzlar", 'Jami qarz 43: Ali 43'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['savdo oshdimi', `Oxirgi 30 kun 950: Oxirgi 30 kun 950, `],

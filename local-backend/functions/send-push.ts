@@ -2,6 +2,7 @@ import type { Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { reachesOperators } from '../gateway/operators.ts'
 
 type Kind = (tx: Transaction, body: unknown) => Promise<object>
 
@@ -19,6 +20,7 @@ function audienceOf(body: unknown): [audience: string, ids: unknown[]] {
 const kinds: Record<string, Kind> = {
   async test(tx) {
     await tx.query('select check_right(my_pharmacy() is not null)')
+    if (!(await reachesOperators(tx))) return { error: 'bu server telefonlarga push yubormaydi, bildirishnomalar faqat ilova ichida' }
     await tx.query(`select notify(auth.uid(), 'system', 'Test bildirishnoma', 'Bildirishnomalar ishlayapti ✅')`)
     return { ok: true }
   },

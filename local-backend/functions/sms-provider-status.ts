@@ -2,6 +2,7 @@ import type { Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { reachesOperators } from '../gateway/operators.ts'
 
 async function store(tx: Transaction, provider: string, hint: string, sender: string): Promise<void> {
   await tx.query(
@@ -20,6 +21,7 @@ const isConfigured = async (tx: Transaction, provider: string) =>
  * text.
  */
 async function save(tx: Transaction, body: unknown): Promise<string> {
+  if (!(await reachesOperators(tx))) return 'Bu server SMS operatorlariga ulanmaydi, xabarlar navbatda kutadi'
   const sent = textsOf(body, 'eskiz_email', 'eskiz_password', 'eskiz_from', 'smsxabarnoma_key', 'smsxabarnoma_sender')
   const { eskiz_email: email, eskiz_password: password, eskiz_from: from, smsxabarnoma_key: key, smsxabarnoma_sender: sender } = sent
   const hasEskiz = Boolean(email || password || from)

@@ -5,8 +5,9 @@ import type { Results, Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { reachesOperators } from '../gateway/operators.ts'
 import { takeTurns } from '../gateway/turns.ts'
-import { notReached, reachesTelegram } from './telegram-settings.ts'
+import { notReached } from './telegram-settings.ts'
 
 /** A workbook knows no time zones: it gets the clock of the pharmacy. */
 const clock = (moment: string) => `(${moment} at time zone 'Asia/Tashkent') at time zone 'UTC'`
@@ -127,7 +128,7 @@ const backUp: ServerFunction = async ({ body, claims }, { database }) => {
   try {
     const obstacle = await database.as(asServer, async (tx) => {
       await tx.query('select check_right(is_director())')
-      if (!(await reachesTelegram(tx))) return notReached
+      if (!(await reachesOperators(tx))) return notReached
       const { rows } = await tx.query('select from telegram_bots where pharmacy_id = my_pharmacy()')
       return rows.length === 0 && 'Telegram bot ulanmagan'
     })

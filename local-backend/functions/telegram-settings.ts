@@ -2,9 +2,8 @@ import type { Transaction } from '../database.ts'
 import { refusalText } from '../gateway/errors.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
+import { reachesOperators } from '../gateway/operators.ts'
 
-export const reachesTelegram = async (tx: Transaction): Promise<boolean> =>
-  (await tx.query('select where plays_operators()')).rows.length > 0
 export const notReached = 'Bu server Telegramga ulanmaydi, zaxira nusxa yuborilmaydi'
 
 /**
@@ -33,7 +32,7 @@ const telegramSettings: ServerFunction = async ({ body, claims }, { database }) 
   try {
     const answer = await database.as({ role: 'service_role', sub: claims.sub }, async (tx) => {
       await tx.query('select check_right(is_director())')
-      if (!(await reachesTelegram(tx))) return action === 'save' ? { error: notReached } : { configured: false, problem: notReached }
+      if (!(await reachesOperators(tx))) return action === 'save' ? { error: notReached } : { configured: false, problem: notReached }
       const mistake = action === 'save' && (await save(tx, bot_token, chat_id))
       if (mistake) return { error: mistake }
       if (action === 'clear') await tx.query('delete from telegram_bots where pharmacy_id = my_pharmacy()')

@@ -47,11 +47,13 @@ it('connects a bot for the director alone, and sends backups only with one', asy
   expect(await call(director, 'telegram-settings', { action: 'clear' })).toEqual(none)
 })
 
-it('says where Telegram cannot be reached, also to who has connected a bot before', async () => {
+it('says where neither Telegram, SMS operators nor phones can be reached, also to who has connected them before', async () => {
   const { director } = await addPharmacy(backend)
   const token = `7012345678:${'A'.repeat(35)}`
   const save = () => call(director, 'telegram-settings', { action: 'save', bot_token: token, chat_id: '123456789' })
   expect(await save()).toMatchObject({ configured: true })
+  const keys = { action: 'save', eskiz_email: 'shifo@example.com', eskiz_password: 'parol' }
+  expect(await call(director, 'sms-provider-status', keys)).toMatchObject({ eskiz: { configured: true } })
   const { owner } = backend.database
   const body = `select coalesce(current_setting('app.plays_operators', true) = 'on', false)`
   await owner.exec('create or replace function app.plays_operators() returns boolean language sql stable as $$ select false $$')
@@ -59,6 +61,12 @@ it('says where Telegram cannot be reached, also to who has connected a bot befor
   expect(await call(director, 'telegram-settings', { action: 'status' })).toEqual({ configured: false, problem })
   expect(await save()).toEqual({ error: problem })
   expect(await call(director, 'telegram-backup', {})).toEqual({ success: false, reason: problem })
+  expect(await call(director, 'sms-provider-status', {})).toMatchObject({ eskiz: { configured: false } })
+  expect(await call(director, 'sms-provider-status', keys)).toEqual({
+    error: 'Bu server SMS operatorlariga ulanmaydi, xabarlar navbatda kutadi',
+  })
+  const push = await call(director, 'send-push', { kind: 'test' })
+  expect(push).toEqual({ error: 'bu server telefonlarga push yubormaydi, bildirishnomalar faqat ilova ichida' })
   await owner.exec(`create or replace function app.plays_operators() returns boolean language sql stable as $$ ${body} $$`)
 })
 

@@ -56,7 +56,7 @@ export const smsBalanceQuery = queryOptions({
     return {
       balance: eskiz?.balance?.ok ? parseSmsBalance(eskiz.balance.balance) : null,
       alert: { ...DEFAULT_SMS_BALANCE_SETTINGS, ...stored },
-      configured: eskiz?.configured === true && eskiz.balance != null, // a server that cannot ask for it has nothing to warn of
+      configured: eskiz?.configured === true,
     }
   },
   staleTime: 10 * 60_000,

@@ -63,6 +63,29 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   expect(await reservesOf(pharmacy)).toEqual([1_000_000, 500_000])
 })
 
+test('who counts the shelves reads what is on its way, and closed branches keep their names', async ({
+  backend,
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await startReserves(pharmacy)
+  const { director, branches } = pharmacy
+  const request = { _from_branch: branches[0], _to_branch: branches[1], _amount: 200_000, _note: null, _device_info: null }
+  await director.client.rpc('transfer_branch_asset', request).throwOnError()
+  await signIn(page, director, '/branch-assets')
+  const count = (branch: string) => chooseFromMenu(page.getByRole('group', { name: branch }), 'Tahrirlash')
+  await count('Chilonzor')
+  await expect(inDialog(page).getByText("Yo'lda: 200 000 so'm, hali balansda")).toBeVisible()
+  await page.keyboard.press('Escape')
+  await count('Yunusobod')
+  await expect(inDialog(page).getByText("Qabul qilinmagan: 200 000 so'm, hali balansda emas")).toBeVisible()
+
+  await backend.database.owner.query('update branches set archived_at = now() where id = $1', [branches[1]])
+  await page.goto('/transfers')
+  await expect(page.getByText('Chilonzor → Yunusobod').first()).toBeVisible()
+})
+
 test('the ledger, the workbook and a printed code tell of transfers', async ({ page, pharmacy, signIn }) => {
   await startReserves(pharmacy)
   const group = await sendApproved(pharmacy, 500_000)

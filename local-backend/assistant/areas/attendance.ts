@@ -158,7 +158,7 @@ export const attendance: readonly Rule[] = [
   {
     name: "Kim ta'tilda",
     asks: "kim ta'tilda",
-    when: ['tatil kim', 'tatil xodim'],
+    when: ['tatil'],
     may: PEOPLE,
     knowsFuture: true,
     ...ofDays,

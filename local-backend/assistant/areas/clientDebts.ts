@@ -1,5 +1,4 @@
 import type { AnswerData } from '#/assistant/assistantAnswer'
-import { isOpenDebt } from '#/client_debts/clientDebts'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { totalOf } from '../answerParts.ts'
@@ -47,7 +46,7 @@ export const clientDebts: readonly Rule[] = [
   {
     name: 'Qaytarilgan nasiya',
     asks: 'qaytgan nasiya',
-    when: ['qarz qaytdi', 'qarzdor qaytdi'],
+    when: ['qarz qaytdi', 'qarzdor qaytdi', 'qarz tushdi', 'qarzdor tushdi'],
     may: 'mijoz qarz qarzdor kim pul',
     ...ofDays,
     answer: show('qaytarilgan nasiya', 'Mijozlar qaytardi', repaid),
@@ -59,10 +58,8 @@ export const clientDebts: readonly Rule[] = [
     may: 'mijoz qarz qarzdor kim pul',
     byBranch: true,
     async answer(pharmacy, { branch }) {
-      const late = (await readClients(pharmacy, (debt) => isOpenDebt(debt) && (debt.due_date ?? '9999') < pharmacy.today)).filter(
-        ({ branchId }) => !branch || branchId === branch.id,
-      )
-      return listDebts("Muddati o'tgan qarzlar", "Muddati o'tgan", late)
+      const late = (await readClients(pharmacy)).filter(({ isOverdue, branchId }) => isOverdue && (!branch || branchId === branch.id))
+      return listDebts("Muddati o'tgan qarzlar", 'Jami qarz', late)
     },
   },
   {

@@ -412,7 +412,9 @@ language sql stable set search_path = public, app as $$
     group by user_id, d
   ),
   days as (
-    select p.user_id, day, date_trunc('week', day)::date as week, greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
+    select p.user_id, day, date_trunc('week', day)::date as week,
+      -- Hours may have been corrected. Then the new ones hold for the days before, too.
+      greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
         when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
@@ -425,20 +427,21 @@ language sql stable set search_path = public, app as $$
       exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1) as came
     from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
   ),
-  -- Who worked on days off has as many others free in that week; as long as it runs, also as many as in the last one.
   worked_off as (
-    select user_id, week + later as week, max(days) as days
-    from (select user_id, week, count(*) as days from days where free = 'rest' and came group by user_id, week) w, (values (0), (7)) v (later)
-    where later = 0 or week + 13 >= app_today()
-    group by user_id, week + later
+    select user_id, week, count(*) as days from days where free = 'rest' and came group by user_id, week
   ),
   missed as (
     select user_id, day, row_number() over (partition by user_id, week order by day) as number
     from days where free is null and not came and day <= app_today()
   )
-  select d.user_id, day, starts, ends, coalesce(free, case when number <= w.days then 'rest' end)
-  from days d left join missed using (user_id, day) left join worked_off w using (user_id, week)
-  where day >= first_day
+  -- Who worked on days off has as many others free in that week; as long as it runs, also as many as in the last one.
+  select d.user_id, d.day, starts, ends, coalesce(free, case
+    when number <= this.days or number <= last.days and d.week + 6 >= app_today() then 'rest'
+  end)
+  from days d left join missed using (user_id, day)
+  left join worked_off this on this.user_id = d.user_id and this.week = d.week
+  left join worked_off last on last.user_id = d.user_id and last.week = d.week - 7
+  where d.day >= first_day
 $$;
 
 -- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.

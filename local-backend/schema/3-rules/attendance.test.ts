@@ -313,10 +313,11 @@ describe('who had to come', () => {
   /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
   const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
   type Change = [day: string, table: 'profiles' | 'branches', values: string]
-  type Story = { changes?: Change[]; came?: string[]; today?: string }
+  type Story = { changes?: Change[]; came?: string[]; today?: string; firstArrival?: string }
 
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    ['not before somebody says there that he comes', { firstArrival: '05' }, 'rest rest rest 09 rest 09 rest · 09 09 09 09 09 09 rest'],
     [
       'from the day after his account was made, when work had begun by the hours of then',
       {
@@ -375,11 +376,14 @@ describe('who had to come', () => {
       { came: ['02', '03', '05', '08', '09', '10'], today: '12' },
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
     ],
-  ])('%s', async (_, { changes = [], came = [], today = '21' }, expected) => {
+  ])('%s', async (_, { changes = [], came = [], today = '21', firstArrival = '02' }, expected) => {
     const shop = await test.pharmacy.newBranch()
     const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]
     await test.stored(`update profiles set created_at = '2026-03-02 08:00', former_hours = '[]' where branch_id = $1`, [shop])
-    const visits = [...openDays.map((date) => [colleague.id, date]), ...came.map((date) => [ali.id, date])]
+    const visits = [
+      ...openDays.filter((date) => date >= firstArrival).map((date) => [colleague.id, date]),
+      ...came.map((date) => [ali.id, date]),
+    ]
     for (const [who, date] of visits) {
       await test.stored(`insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`, [
         test.pharmacy.id,

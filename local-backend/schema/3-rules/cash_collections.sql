@@ -325,8 +325,14 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
--- never more than was signed for. Nobody lowers his own in this way.
+-- What was never there was not handed over either, and nobody owes what is not missing. What a corrected sale of Monday does:
+--   1. Its second cash is taken back and posted anew, `known_since` Monday, when the sale was first told.
+--   2. At the end of the transaction each hand-over that was signed since then takes again what was signed for, as far as it lay there by all
+--      that was known when it was signed (`known_until`) and still stands (`hand_overs`).
+--   3. Then each decision about a shortage of that day or a later one stands again for what is missing by what was known when it was taken, up to
+--      what was decided, and its debtor owes that much (`resolutions` in shortages.sql).
+-- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
+-- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
@@ -385,21 +391,23 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
--- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
--- more than lay there.
+-- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
+-- was given as another kind, and no more than lay there.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, (
+          select coalesce(sum(other.signed), 0) from cash_collections o join cash_collection_days other on other.collection_id = o.id where instead_of = c.id
+        ) as given_as_other
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where branch_id = branch and payment_type = type and not is_deleted and known_until > since
       group by c.id
     ),
     steps as (
-      select known_until as moment, id, signed, 0 as change from handed
+      select known_until as moment, id, signed, signed - given_as_other as own, 0 as change from handed
       union all
-      select known_since, null, null, change from later_money(branch, type, since)
+      select known_since, null, null, null, change from later_money(branch, type, since)
     ),
     known as (
       select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
@@ -408,7 +416,7 @@ language sql stable rows 10 set search_path = public, app as $$
         where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
-    totals as (select id, signed, moment, given(signed, there) over (order by moment) as total from known where id is not null)
+    totals as (select id, signed, moment, given(own, there) over (order by moment) as total from known where id is not null)
   select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
 $$;
 
@@ -480,9 +488,7 @@ declare
 begin
   for given in
     select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
-      signed + coalesce((
-        select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
-      ), 0) as signed
+      signed
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
@@ -492,8 +498,6 @@ begin
       has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
       given.signed := given.signed - moved;
     end loop;
-    update cash_collection_days set signed = given.signed
-    where collection_id = (given.signed_for).id and sana = sale.sana and signed <> given.signed;
   end loop;
   return has_moved;
 end $$;

@@ -116,7 +116,7 @@ end $$;
 
 -- How many of these people have a phone that takes pushes.
 create function app.count_with_push(people uuid[]) returns int language sql stable set search_path = public, app as $$
-  select count(distinct user_id)::int from device_tokens where is_active and user_id = any (people)
+  select count(distinct user_id)::int from device_tokens where plays_operators() and is_active and user_id = any (people)
 $$;
 
 create function app.send_broadcast(title text, message text, importance text, link text, audience text, ids uuid[]) returns int

@@ -205,14 +205,17 @@ create policy read on cash_ledger for select using ((select is_director()) or br
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
 -- What a movement was for. Wages, bonuses and loans are told only to who may read their records.
-create function about(cash_ledger) returns text language sql stable set search_path = public, app as $$
-  select coalesce($1.note, (
-    select sabab from expenses where id = $1.ref_id
-    union all select ism from employee_loans join profiles using (user_id) where employee_loans.id = $1.ref_id
-    union all select note from employee_debt_payments where id = $1.ref_id
-    union all select note from motivation_payouts where id = $1.ref_id
-  ))
-$$;
+create function about(cash_ledger) returns text language plpgsql stable set search_path = public, app as $$
+declare
+  entry alias for $1;
+begin
+  return coalesce(entry.note, case entry.category
+    when 'expense' then (select sabab from expenses where id = entry.ref_id)
+    when 'employee_loan_issued' then (select ism from employee_loans l join profiles using (user_id) where l.id = entry.ref_id)
+    when 'employee_debt_payment' then (select note from employee_debt_payments where id = entry.ref_id)
+    when 'employee_bonus' then (select note from motivation_payouts where id = entry.ref_id)
+  end);
+end $$;
 grant execute on function about to authenticated;
 
 -- Printed receipts, checked by anybody who scans one ---------------------------------------------------------------------

@@ -221,9 +221,9 @@ create function app.sms_status(pharmacy uuid) returns jsonb language sql stable 
     accounts as (
       select provider, jsonb_build_object(
         'configured', true, case provider when 'eskiz' then 'email_hint' else 'key_hint' end, hint, 'from', sender,
-        'balance', case when plays_operators() then jsonb_build_object('ok', true, 'balance', balance) end, 'last', (select message from last)
+        'balance', jsonb_build_object('ok', true, 'balance', balance), 'last', (select message from last)
       ) as status
-      from sms_accounts where pharmacy_id = pharmacy
+      from sms_accounts where pharmacy_id = pharmacy and plays_operators()
     )
   select jsonb_build_object(
     'eskiz', jsonb '{"configured": false, "email_hint": null, "from": null, "balance": null, "last": null}',

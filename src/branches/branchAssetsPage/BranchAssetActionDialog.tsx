@@ -90,6 +90,10 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
             }
           />
         )}
+        {sent > 0 && <Notice title={`Yo'lda: ${fmtSom(sent)}, hali balansda`}>Javonda sanagan summangizga uni qo'shing</Notice>}
+        {coming > 0 && (
+          <Notice title={`Qabul qilinmagan: ${fmtSom(coming)}, hali balansda emas`}>Javonda turgan bo'lsa, uni sanamang</Notice>
+        )}
         {isDelete ? (
           <p className="flex flex-wrap justify-between gap-x-3 rounded-field bg-sunken p-3.5">
             <span className="text-ink-2">Joriy balans:</span>
@@ -108,10 +112,6 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
               className="h-14 font-semibold text-xl"
             />
           </Field>
-        )}
-        {sent > 0 && <Notice title={`Yo'lda: ${fmtSom(sent)}, hali balansda`}>Javonda sanagan summangizga uni qo'shing</Notice>}
-        {coming > 0 && (
-          <Notice title={`Qabul qilinmagan: ${fmtSom(coming)}, hali balansda emas`}>Javonda turgan bo'lsa, uni sanamang</Notice>
         )}
         {hasMoved && (
           <Notice tone="warning" title="Balans hozirgina o'zgardi">

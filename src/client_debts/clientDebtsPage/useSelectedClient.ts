@@ -12,9 +12,10 @@ export function useSelectedClient(clients: readonly ClientGroup[]) {
   const [gid, setGid] = useState('')
   const [dialog, setDialog] = useState<ClientDialog>()
   const [lastSeen, setLastSeen] = useState<ClientGroup>()
-  /** Under another name or phone he still has his debts. */
-  const hadDebt = ({ id }: { id: string }) => lastSeen?.gid === gid && lastSeen.debts.some((debt) => debt.id === id)
-  const current = clients.find((client) => client.gid === gid) ?? clients.find(({ debts }) => debts.some(hadDebt))
+  // Under another name or phone he still has his debts.
+  const before = lastSeen?.gid === gid ? new Set(lastSeen.debts.map(({ id }) => id)) : undefined
+  const current =
+    clients.find((client) => client.gid === gid) ?? (before && clients.find(({ debts }) => debts.some(({ id }) => before.has(id))))
   if (current && current !== lastSeen) {
     setLastSeen(current)
     setGid(current.gid)
