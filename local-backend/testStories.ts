@@ -140,28 +140,24 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       today = day
     },
 
-    async enter(kind: Kind, amount: number, typed: Typed, day = today): Promise<string> {
-      return typed === 0 ? '' : enter[kind](day, typed === 'elsewhere' ? amount : typed, typed)
-    },
-
-    /** Answers the id of the record that stands now, '' when there is none, and null when what was entered anew is refused. */
-    async correct(kind: Kind, day: string, id: string, amount: number, typed: Typed): Promise<string | null> {
+    /**
+     * Enters a record, or corrects the one with this id. Answers the id of the record that stands now, '' when there is none, and null when what
+     * was typed is refused.
+     */
+    async put({ kind, day, amount }: { kind: Kind; day: string; amount: number }, typed: Typed, id?: string): Promise<string | null> {
       const inPlace = correct[kind]
       if (id && inPlace && typed !== 0) {
         await inPlace(id, amount, typed)
         return id
       }
       const takeBack = () => id && ask(director, remove[kind], id, reason)
-      author = director
-      try {
-        // A client's payments pass to the right debt when that is entered first, as the question before the deletion says.
-        if (kind !== 'credit') await takeBack()
-        const anew = await this.enter(kind, amount, typed, day).catch(() => null)
-        if (kind === 'credit') await takeBack()
-        return anew
-      } finally {
-        author = manager
-      }
+      author = id === undefined ? manager : director
+      // A client's payments pass to the right debt when that is entered first, as the question before the deletion says.
+      if (kind !== 'credit') await takeBack()
+      const anew = typed === 0 ? '' : await enter[kind](day, typed === 'elsewhere' ? amount : typed, typed).catch(() => null)
+      if (kind === 'credit') await takeBack()
+      author = manager
+      return anew
     },
 
     /** Hands over whatever lies open of one kind of money. */

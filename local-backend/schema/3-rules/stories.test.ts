@@ -3,211 +3,199 @@ import { seededRandom } from '../../demo/random.ts'
 import { openPharmacy } from '../../testPharmacy.ts'
 import { directions, type Kind, openBooks, type Typed } from '../../testStories.ts'
 
-const { SEED, STORIES = 3, FROM = 0, ONLY } = process.env
-const seeds = SEED ? [SEED] : Array.from({ length: Number(STORIES) }, (_, i) => String(Number(FROM) + i))
+// Some evenings of a branch on which people mistype records, hand over, decide about shortages, and put the mistakes right. What follows from
+// the records must not depend on the way there. STORIES=… lives new ones, SEED=… the same again. A failure tells its smallest story.
+
+const { SEED, STORIES } = process.env
+const newSeeds = () => Array.from({ length: Number(STORIES) }, () => String(Math.floor(Math.random() * 1e6)))
+const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['1', '2', '3']
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 beforeAll(async () => {
   test = await openPharmacy()
 })
-// The embedded database keeps no statistics by itself: without them each story would be slower than the one before.
-let lived = 0
-beforeEach(async () => {
-  if (lived++ % 5 === 0) await test.stored('vacuum analyze')
-})
+// The embedded database gathers no statistics by itself: without them each story would take longer than the one before.
+beforeEach(() => test.stored('vacuum analyze'))
 afterAll(() => test.close())
 
 type Entry = { kind: Kind; day: string; amount: number; name: string }
+type Money = 'uyga_pul' | 'naxt'
 type Step = { day: string } & (
   | { enter: Entry; typed: Typed }
   | { correct: Entry; through: Typed[] }
-  | { handOver: ('uyga_pul' | 'naxt')[] }
+  | { handOver: Money[] }
   | { decide: string; share: number }
   | { repayShortage: number }
 )
-/** `isCareful`: nobody signs for too little, and no shortage is hidden when the director decides. */
-type Story = { isCareful: boolean; isRich: boolean; steps: Step[] }
-type Way = 'right at once' | 'straight' | 'with detours'
+/** `detours`: mistakes are put right through other mistakes. `straight`: at once. `rightly`: nobody makes any. */
+type Way = 'rightly' | 'straight' | 'detours'
 
-const dayOf = (evening: number) => `2026-03-${String(5 + evening).padStart(2, '0')}`
+/** Corrected in their place. The others are deleted and entered anew: after the day's sale they belong to the next day. */
+const inPlace: Kind[] = ['sale', 'wages', 'distributor']
+const payments = (Object.keys(directions) as Kind[]).filter((kind) => kind !== 'sale')
+const dayOf = (evening: number) => `2026-03-0${5 + evening}`
 
-function tell(seed: string, isCareful: boolean): Story {
+/**
+ * `forRight`: a story that can end as if nobody had made a mistake. So no payment moves to the next day where money is short, and the director
+ * decides about whole shortages.
+ */
+function tell(seed: string, forRight: boolean): Step[] {
   const { chance, pick, whole } = seededRandom(`story ${seed}`)
+  /** The till always holds what is paid from it. */
   const isRich = chance(40)
   const steps: Step[] = []
   const entries: Entry[] = []
   const wrong = new Set<Entry>()
   const owed = { loan: 0, credit: 0 }
-  let drawer = 0
-  let number = 0
-  let evening = 0
-  const inPlace = ['sale', 'wages', 'distributor']
-  const slip = (kind: Kind, amount: number): Typed => {
-    const smaller = kind === 'loan' || kind === 'credit' ? amount + 20 : Math.round(amount / 10) // what is repaid must have been lent
-    const hasOtherPlace = ['sale', 'repayment', ...(isCareful ? [] : ['expense', 'loan', 'clientPayment'])].includes(kind)
-    return pick<Typed>([amount * 10, amount + 10, smaller, hasOtherPlace ? 'elsewhere' : amount + 30])
+  let till = 0
+
+  function slip({ kind, amount }: Entry): Typed {
+    const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
+    const hasOtherPlace = kind === 'repayment' || (kind === 'sale' ? isRich || !forRight : !forRight && !inPlace.includes(kind))
+    return pick<Typed>([
+      amount * 10,
+      amount + 10,
+      isLent ? amount + 20 : Math.round(amount / 10),
+      hasOtherPlace ? 'elsewhere' : amount + 30,
+    ])
   }
-  const enter = (day: string, kind: Kind, amount: number) => {
-    const entry = { kind, day, amount, name: `${kind} ${++number}` }
-    // Entered anew after the sale, a payment belongs to the next day: that one may be short instead.
-    const mayBeWrong = !isCareful || isRich || inPlace.includes(kind)
-    const typed = mayBeWrong && chance(45) ? slip(kind, amount) : amount
+  function enter(day: string, kind: Kind, amount: number) {
+    const entry = { kind, day, amount, name: `${kind} ${entries.length + 1}` }
+    const isWrong = chance(45) && (isRich || !forRight || inPlace.includes(kind))
     entries.push(entry)
-    steps.push({ day, enter: entry, typed })
-    if (typed !== amount) wrong.add(entry)
+    steps.push({ day, enter: entry, typed: isWrong ? slip(entry) : amount })
+    if (isWrong) wrong.add(entry)
   }
-  const correct = (day: string) => {
-    const recent = entries.filter((entry) => wrong.has(entry) || (inPlace.includes(entry.kind) && entry.day >= dayOf(evening - 1)))
-    if (recent.length === 0) return
-    const entry = pick(recent)
-    const last = chance(isCareful && !isRich ? 100 : 70) ? entry.amount : entry.amount + 10 * ++number
-    // Wages and payments to distributors are corrected in their place: entered anew, they would belong to another day.
-    const mayBeAnew = entry.kind === 'sale' ? isCareful : ![...inPlace, 'credit'].includes(entry.kind)
-    const detour = () => (mayBeAnew && chance(30) ? 0 : slip(entry.kind, entry.amount))
-    const through = [...Array.from({ length: whole(0, 2) }, detour), last]
-    steps.push({ day, correct: entry, through })
-    if (last === entry.amount) wrong.delete(entry)
-    else wrong.add(entry)
+  function correct(day: string) {
+    const yesterday = dayOf(Number(day.slice(-1)) - 6)
+    const candidates = entries.filter((entry) => wrong.has(entry) || (inPlace.includes(entry.kind) && entry.day >= yesterday))
+    if (candidates.length === 0) return
+    const entry = pick(candidates)
+    const isRight = chance(70) || (forRight && !isRich)
+    const mayGo = entry.kind === 'sale' ? forRight : !inPlace.includes(entry.kind) && entry.kind !== 'credit'
+    const detours = Array.from({ length: whole(0, 2) }, () => (mayGo && chance(30) ? 0 : slip(entry)))
+    steps.push({ day, correct: entry, through: [...detours, isRight ? entry.amount : entry.amount + 10 * steps.length] })
+    wrong[isRight ? 'delete' : 'add'](entry)
   }
-  for (; evening < Number(process.env.EVENINGS ?? 3); evening++) {
-    const day = dayOf(evening)
+  const means = ['xodim_qarzi', 'direktor', 'filial', 'note']
+  const always = pick(means)
+  const decide = (day: string) =>
+    steps.push({ day, ...(forRight ? { decide: always, share: 1 } : { decide: pick(means), share: pick([1, 0.5, 0.3]) }) })
+  function handOver(day: string) {
+    const both: Money[] = chance(50) ? ['uyga_pul', 'naxt'] : ['naxt', 'uyga_pul']
+    steps.push({ day, handOver: forRight ? both : both.slice(whole(0, 1)) })
+    till = 0
+  }
+
+  for (const day of [0, 1, 2].map(dayOf)) {
     const takings = 10 * whole(1, 40)
-    drawer += takings
+    till += takings
     for (let count = whole(1, 3); count > 0; count--) {
       if (chance(30)) correct(day)
-      const kind = pick((Object.keys(directions) as Kind[]).filter((kind) => kind !== 'sale'))
-      let amount = 10 * whole(1, 30)
-      if (kind === 'repayment') amount = Math.min(amount, owed.loan)
-      if (kind === 'clientPayment') amount = Math.min(amount, owed.credit)
-      if (isRich && directions[kind] < 0) amount = Math.min(amount, drawer)
+      const kind = pick(payments)
+      const most = { repayment: owed.loan, clientPayment: owed.credit }[kind as string] ?? (isRich ? till : 300)
+      const amount = Math.min(10 * whole(1, 30), most)
       if (amount === 0) continue
       if (kind === 'loan' || kind === 'credit') owed[kind] += amount
       if (kind === 'repayment') owed.loan -= amount
       if (kind === 'clientPayment') owed.credit -= amount
-      drawer += directions[kind] * amount
+      till += directions[kind] * amount
       enter(day, kind, amount)
     }
-    if (chance(30)) correct(day)
     enter(day, 'sale', takings)
-    const decide = () =>
-      steps.push({
-        day,
-        decide: pick(['xodim_qarzi', 'xodim_qarzi', 'direktor', 'filial', 'note']),
-        share: isCareful ? 1 : pick([1, 0.5, 0.3]),
-      })
-    if (!isRich) decide()
-    for (let count = whole(2, 6); count > 0; count--) {
-      const act = pick(['correct', 'correct', 'correct', 'decide', 'decide', 'repay', 'hand over'])
-      if (act === 'correct') correct(day)
-      else if (act === 'decide') decide()
-      else if (act === 'repay') steps.push({ day, repayShortage: 10 * whole(1, 20) })
-      else {
-        const both: ('uyga_pul' | 'naxt')[] = chance(50) ? ['uyga_pul', 'naxt'] : ['naxt', 'uyga_pul']
-        steps.push({ day, handOver: isCareful ? both : both.slice(whole(0, 1)) })
-        drawer = 0
-      }
-    }
+    if (!isRich) decide(day)
+    for (let count = whole(2, 6); count > 0; count--) pick([correct, correct, correct, decide, decide, handOver, repay])(day)
   }
-  return { isCareful, isRich, steps }
+  function repay(day: string) {
+    steps.push({ day, repayShortage: 10 * whole(1, 20) })
+  }
+  return steps
 }
 
-/** What the steps of the right way have shown: what lay there, what was short, what was repaid. */
+/** What the steps have shown to those who counted, decided and repaid. */
 type Shown = Map<Step, { lies?: number[]; short?: Record<string, number>; repaid?: number }>
 
-async function live({ steps }: Story, way: Way, rightly?: Shown) {
-  const shown: Shown = new Map()
+/** `counted`: what is really there. Nobody signs for less than he counts, and no shortage stays hidden when the director decides. */
+async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
   const books = await openBooks(test)
-  const told: string[] = [way]
+  const told: string[] = [`— ${way}`]
+  const shown: Shown = new Map()
   const stands = new Map<Entry, { id: string; typed: Typed }>()
-  async function correct(entry: Entry, typed: Typed) {
-    const now = stands.get(entry)
-    if (!now || now.typed === typed) return
-    told.push(`  ${entry.name}: ${now.typed} → ${typed}`)
-    const { kind, day, amount } = entry
-    const id = await books.correct(kind, day, now.id, amount, typed)
-    stands.set(entry, id === null ? { id: await books.enter(kind, amount, amount, day), typed: amount } : { id, typed })
+
+  async function put(entry: Entry, typed: Typed) {
+    const before = stands.get(entry)
+    if (before?.typed === typed) return
+    told.push(`${before ? `  ${before.typed} →` : entry.day} ${typed} (${entry.name}: ${entry.amount})`)
+    const id = await books.put(entry, typed, before?.id)
+    if (id !== null) stands.set(entry, { id, typed })
+    else {
+      // Refused: he sees that something is wrong.
+      stands.delete(entry)
+      await putAllRight()
+      stands.set(entry, { id: (await books.put(entry, entry.amount)) ?? '', typed: entry.amount })
+    }
   }
-  async function correctAll() {
-    for (const entry of stands.keys()) await correct(entry, entry.amount)
+  async function putAllRight() {
+    for (const entry of [...stands.keys()]) await put(entry, entry.amount)
   }
-  try {
-    for (const step of steps) {
-      books.goTo(step.day)
-      if ('enter' in step) {
-        const { kind, amount, name } = step.enter
-        let typed = way === 'right at once' ? amount : step.typed
-        told.push(`${step.day} ${name}: ${typed}${typed === amount ? '' : ` instead of ${amount}`}`)
-        const id = await books.enter(kind, amount, typed).catch(() => {
-          typed = amount // a slip that is refused is typed right
-          return books.enter(kind, amount, amount)
-        })
-        stands.set(step.enter, { id, typed })
-      } else if ('correct' in step) {
-        if (way === 'right at once') continue
-        for (const typed of way === 'straight' ? step.through.slice(-1) : step.through) await correct(step.correct, typed)
-      } else if ('handOver' in step) {
-        const lies: number[] = []
-        for (const [i, type] of step.handOver.entries()) {
-          // Nobody signs for less than he counts.
-          if ((rightly?.get(step)?.lies?.[i] ?? 0) > (await books.lies(type))) await correctAll()
-          lies.push(await books.lies(type))
-          told.push(`${step.day} handed over ${type}: ${await books.handOver(type)}`)
-        }
-        shown.set(step, { lies })
-      } else if ('decide' in step) {
-        // A shortage that a mistake hides is decided about only later.
-        const hidden = await books.shortages()
-        if (Object.entries(rightly?.get(step)?.short ?? {}).some(([day, open]) => open > (hidden[day] ?? 0))) await correctAll()
-        shown.set(step, { short: await books.shortages() })
-        told.push(`${step.day} ${step.decide} for ${await books.decide(step.decide, step.share)}`)
-      } else {
-        const repaid = await books.repayShortage(rightly?.get(step)?.repaid ?? step.repayShortage)
-        shown.set(step, { repaid })
-        told.push(`${step.day} repaid for shortages: ${repaid}`)
+
+  for (const step of steps) {
+    books.goTo(step.day)
+    const really = counted.get(step)
+    if ('enter' in step) await put(step.enter, way === 'rightly' ? step.enter.amount : step.typed)
+    else if ('correct' in step) {
+      const through = { rightly: [], straight: step.through.slice(-1), detours: step.through }[way]
+      if (stands.has(step.correct)) for (const typed of through) await put(step.correct, typed)
+    } else if ('handOver' in step) {
+      const lies: number[] = []
+      for (const [i, type] of step.handOver.entries()) {
+        if ((really?.lies?.[i] ?? 0) > (await books.lies(type))) await putAllRight()
+        lies.push(await books.lies(type))
+        told.push(`${step.day} handed over: ${type} ${await books.handOver(type)}`)
       }
-    }
-    books.goTo('2026-03-20')
-    await correctAll()
-    const figures = await books.figures()
-    await books.countAnew()
-    expect(await books.figures(), 'counted anew').toEqual(figures)
-    return { told, figures, shown }
-  } catch (error) {
-    throw new Error(`${told.join('\n')}\n${(error as Error).message}`)
-  }
-}
-
-async function differs(story: Story): Promise<string> {
-  try {
-    const first = await live(story, story.isCareful ? 'right at once' : 'straight')
-    const second = await live(story, 'with detours', story.isCareful ? first.shown : undefined)
-    const [a, b] = [first, second].map(({ figures }) => JSON.stringify(figures))
-    return a === b ? '' : `${first.told.join('\n')}\n${a}\n${second.told.join('\n')}\n${b}`
-  } catch (error) {
-    return `ERROR ${(error as Error).message}`
-  }
-}
-
-async function smallest(story: Story, failure: string): Promise<string> {
-  for (let size = 8, removed = true; removed || size > 1; size = Math.max(1, size / 2)) {
-    removed = false
-    for (let i = story.steps.length - size; i > -size; i -= size) {
-      const smaller = { ...story, steps: story.steps.toSpliced(Math.max(i, 0), size) }
-      const result = await differs(smaller)
-      if (result && result.startsWith('ERROR') === failure.startsWith('ERROR')) [story, failure, removed] = [smaller, result, true]
+      shown.set(step, { lies })
+    } else if ('decide' in step) {
+      const seen = await books.shortages()
+      if (Object.entries(really?.short ?? {}).some(([day, short]) => short > (seen[day] ?? 0))) await putAllRight()
+      shown.set(step, { short: await books.shortages() })
+      told.push(`${step.day} ${step.decide} for ${(await books.decide(step.decide, step.share)) || 'nothing'}`)
+    } else {
+      const repaid = await books.repayShortage(really?.repaid ?? step.repayShortage)
+      shown.set(step, { repaid })
+      told.push(`${step.day} repaid for shortages: ${repaid}`)
     }
   }
-  return failure
+  books.goTo('2026-03-20')
+  await putAllRight()
+  const figures = await books.figures()
+  await books.countAnew()
+  expect(await books.figures(), `${told.join('\n')}\ncounted anew`).toEqual(figures)
+  return { told: [...told, JSON.stringify(figures)].join('\n'), figures, shown }
 }
 
-const modes = [true, false].filter((isCareful) => !ONLY || (ONLY === 'careful') === isCareful)
-it.each(modes.flatMap((isCareful) => seeds.map((seed) => ({ seed, isCareful }))))(
-  'story $seed, careful $isCareful',
-  async ({ seed, isCareful }) => {
-    const story = tell(seed, isCareful)
-    const failure = await differs(story)
-    if (failure)
-      throw new Error(`FOUND seed ${seed} rich ${story.isRich}\n${process.env.SHRINK === '0' ? failure : await smallest(story, failure)}`)
+/** Both ways, when they end differently. */
+async function difference(steps: Step[], forRight: boolean): Promise<string> {
+  const first = await live(steps, forRight ? 'rightly' : 'straight')
+  const second = await live(steps, 'detours', forRight ? first.shown : undefined)
+  return JSON.stringify(first.figures) === JSON.stringify(second.figures) ? '' : `${first.told}\n${second.told}`
+}
+
+/** Leaves out of a story whatever it does not need to go wrong. */
+async function smallest(steps: Step[], forRight: boolean, found: string): Promise<string> {
+  for (const step of steps) {
+    const fewer = steps.filter((other) => other !== step)
+    const stillFound = await difference(fewer, forRight).catch(() => '')
+    if (stillFound) return smallest(fewer, forRight, stillFound)
+  }
+  return found
+}
+
+it.each(seeds.flatMap((seed) => [true, false].map((forRight) => ({ seed, forRight }))))(
+  'mistakes that were put right leave nothing behind: SEED=$seed, $forRight',
+  async ({ seed, forRight }) => {
+    const steps = tell(seed, forRight)
+    const found = await difference(steps, forRight)
+    if (found) expect.fail(await smallest(steps, forRight, found))
   },
-  600_000,
+  300_000,
 )
