@@ -3,12 +3,13 @@ import { answerArrivalOf } from './arrivals.ts'
 import { askBack, offerFigures, questionOf } from './askBack.ts'
 import { type Debtor, readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
+import { completeWith, namesDebtors, withScope, withSubject } from './followUps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
 import { openPage } from './pages.ts'
-import { answerPaidToSupplier, answerSpentOn, answerWages, WAGE } from './paidTo.ts'
+import { answerPaidToSupplier, answerSpentOn, answerWages } from './paidTo.ts'
 import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
-import { isTime, takePeriod } from './periods.ts'
+import { takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
   answerReading,
@@ -154,30 +155,13 @@ async function answerWords(
   const part = ofOthers !== words && ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
   // Only figures of days have a first and a last branch.
   if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
-  // "Kecha-chi?" after "Madina keldimi"
-  const isTimeAlone = part?.period && !part.wants
-  const asked = isTimeAlone ? [...wordsOf(part.period?.name ?? ''), ...takePeriod(before, pharmacy.today).rest] : ofOthers
+  // "Kecha-chi?" after "Madina keldimi", "Chilonzorda" after "suvga qancha ketdi"
+  const asked = part && !part.wants && (part.period || part.branch) ? withScope(pharmacy, before, part) : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  if (!answer) return reading && !reading.rule && !reading.wants && !reading.unclear ? offerFigures(inFull(reading)) : undefined
+  const scope = answer ? undefined : (read(asked) ?? reading)
+  if (scope && !scope.rule && !scope.wants && !scope.unclear) return offerFigures(inFull(scope))
+  if (!answer) return undefined
   return asked === words ? answer : { question: asked.join(' '), ...answer }
-}
-
-/** "Xodimlar" after a question about debts asks for theirs. */
-const namesDebtors = (words: readonly string[], before: readonly string[]) =>
-  words.length === 1 &&
-  ['mijoz', 'xodim', 'distribyutor'].includes(meaningOf(words[0] ?? '') ?? '') &&
-  before.some((word) => ['qarz', 'qarzdor', 'qarzimiz'].includes(meaningOf(word) ?? ''))
-
-/** What somebody has or gets. */
-const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik))/
-const HE = /^(?:u|uni|uning|unga|undan)$/
-
-/** "Oyligi qancha" and "u keldimi" after a question that names somebody. */
-function completeWith(before: readonly string[], words: readonly string[]): string[] | undefined {
-  const named = before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word))
-  const others = words.filter((word) => !HE.test(word))
-  const isHis = others.length < words.length || HIS.test(withoutFillers(words).join(' '))
-  return named.length > 0 && isHis ? [...named, ...others] : undefined
 }
 
 /** The director's own wages stand on a page of his own. */
@@ -195,20 +179,6 @@ async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[],
     (await answerDebtOf(pharmacy, words, context ?? undefined))
   )
 }
-
-/** The words with what the question before asked of others, and its days. */
-function withSubject(words: readonly string[], before: readonly string[], today: string): readonly string[] {
-  const said = before.find((word) => SUBJECTS.includes(meaningOf(word) ?? '') || WAGE.test(word))
-  if (!said) return words
-  // Who is "qarzdor" was asked of those before.
-  const subject = ['qarzdor', 'qarzimiz'].includes(meaningOf(said) ?? '') ? 'qarz' : said
-  const { period } = takePeriod(words, today).period ? {} : takePeriod(before, today)
-  const own = words.filter((word) => word !== 'chi').map((word) => word.replace(/chi$/, ''))
-  return [...wordsOf(period?.name ?? ''), ...own, subject]
-}
-
-/** What can be asked of several people or groups. */
-const SUBJECTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz', 'keldi', 'kelmadi', 'kech', 'davomat', 'xarajat', 'ketdi', 'toladi']
 
 const COMMAND = /^(qidir(ing|ib)?|ber(ing)?)$/i
 

@@ -58,7 +58,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/reports',
     things:
-      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, chek ur-, chek soni',
+      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, mijoz keldi, chek ur-, chek soni',
     guide: { module: 'finance', example: "O'tgan oy sof foyda" },
   },
   {
@@ -69,7 +69,7 @@ const PLACES: readonly Place[] = [
   { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
   {
     to: '/money-flow',
-    things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul',
+    things: 'qora kassa, uyga pul, ikkinchi kassa, kassa, pul qayer, direktor pul, bank pul, pul keldi',
     guide: { module: 'second_cash', example: 'Kassadagi pul' },
   },
   { to: '/muammolar', things: 'muammo, kamomad, kassa kam, kassa farq, pul yetma-, pul yoqol-' },
@@ -84,7 +84,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/suppliers',
     things:
-      'distribyutor qarz, distribyutor toladi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
+      'distribyutor qarz, distribyutor toladi, distribyutor keldi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
   {

@@ -72,7 +72,7 @@ export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]
   if (!words.some((word) => ['xarajat', 'ketdi', 'toladi', 'pul'].includes(meaningOf(word) ?? ''))) return undefined
   const { period, rest } = takePeriod(words, pharmacy.today)
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
-  const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`)
+  const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`).map((word) => word.replace(/(?:ning|[gkq]a)$/, ''))
   if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
   // Doctors, campaigns and others have pages of their own, which know more than the notes.
   if (!['/expenses', undefined].includes(findPage(purpose)?.path)) return undefined

@@ -195,7 +195,10 @@ export function nearestQuestion(words: readonly string[], pharmacy: Pharmacy, ph
   const { branch, rest: others } = takeBranch(rest, pharmacy)
   const known = others.filter((word) => !['other', undefined].includes(meaningOf(word)))
   const reading = readQuestion(known, pharmacy, phrases)
-  return reading?.rule && inFull({ rule: reading.rule, period: reading.rule.days && period, branch: reading.rule.byBranch && branch })
+  if (!reading?.rule) return undefined
+  const { rule } = reading
+  const isPast = period && period.days.from <= pharmacy.today
+  return inFull({ rule, period: rule.days && isPast ? period : undefined, branch: rule.byBranch && branch })
 }
 
 export const OTHER_TIME: AssistantAnswer = {

@@ -212,6 +212,8 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
+  const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
+  expect(elsewhere.understood).toMatch(/^Xarajat: suv, bugun .*, Yunusobod$/)
 })
 
 it('lets the director choose where a question may mean several', async () => {

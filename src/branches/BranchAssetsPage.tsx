@@ -56,6 +56,7 @@ export function BranchAssetsPage() {
     // A balance can be set anew at any time: the last word counts.
     about: ({ branchId, action, amount }) => [branchId, action, action === 'edit' && amount].join(),
     beside: ['note', 'seen'],
+    formerly: ({ branchId, action, amount, note }) => ({ branchId, action, amount, note }),
     open: opened !== undefined,
   })
 

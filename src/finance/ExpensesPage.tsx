@@ -84,7 +84,7 @@ export function ExpensesPage() {
   }
 
   function recoverDraft() {
-    setForm(takeUpDraft(draft.getDraft() ?? {}))
+    setForm(takeUpDraft(draft.getDraft() ?? {}, spender))
     draft.acceptDraft()
   }
 
@@ -152,7 +152,7 @@ export function ExpensesPage() {
               form={form}
               spender={spender}
               day={day}
-              categories={expenseCategories([...list.categories, form.category])}
+              categories={expenseCategories([...list.categories, form.turi])}
               refusal={isChecked ? refusal : undefined}
               onChange={(entries) => setForm((current) => ({ ...current, ...entries }))}
             />

@@ -34,7 +34,7 @@ import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
 import { SaleTotals } from './salesPage/SaleTotals'
-import { takeUpDraft, toDraft, toSaleValues, withReturn } from './salesPage/saleForm'
+import { toDraft, toSaleValues, withReturn } from './salesPage/saleForm'
 import { useDayContext } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
 import { useSaveSale } from './salesPage/useSaveSale'
@@ -47,7 +47,7 @@ export function SalesPage() {
   const { profile } = useAuth()
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
-  const { form: entered, day, branchId, choosesBranch, change, startNext } = useSaleForm()
+  const { form: entered, day, branchId, choosesBranch, change, takeUp, startNext } = useSaleForm()
   const draft = useFormDraft('sales_daily', toDraft({ ...entered, branchId: entered.branchId || branchId }))
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
@@ -92,7 +92,7 @@ export function SalesPage() {
   }
 
   function recoverDraft() {
-    change(takeUpDraft(draft.getDraft() ?? {}))
+    takeUp(draft.getDraft() ?? {})
     draft.acceptDraft()
   }
 

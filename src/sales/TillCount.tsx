@@ -15,7 +15,7 @@ type TillCountProps = {
   format?: (amount: number) => string
 }
 
-/** Whether money is missing. What an open shift has paid out of its takings is not. */
+/** Whether money is missing. What an open shift has paid out of its takings is not. `muammo_kassa_minus` in `shortages.sql` lists such branches. */
 export const isTillShort = (till: number, openShift?: OpenShift): boolean => till < 0 && till < (openShift?.moved ?? 0)
 
 /** The amount to count, and below it that of the day, which may have paid out what earlier ones had brought, or been handed over. */

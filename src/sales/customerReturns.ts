@@ -59,7 +59,7 @@ export function useCustomerReturns(branchId: string | null | undefined, day: Day
 
 type StoredReturn = Pick<ReturnRow, 'id' | 'sana'> & {
   /** What an earlier attempt had stored under this id. */
-  earlier?: Pick<ReturnRow, 'summa' | 'employee_id' | 'izoh' | 'is_deleted'>
+  earlier?: Pick<ReturnRow, 'branch_id' | 'summa' | 'employee_id' | 'izoh' | 'is_deleted'>
 }
 
 /** Answers the day under which the backend has stored the return, which may be a later shift; null when there was nothing to write. */
@@ -72,7 +72,7 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<St
   const { data, error, status } = await insert.select('id, sana').single()
   if (!error) return data
   if (!id || error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
-  const found = backendClient.from('customer_returns').select('sana, summa, employee_id, izoh, is_deleted').eq('id', id)
+  const found = backendClient.from('customer_returns').select('sana, branch_id, summa, employee_id, izoh, is_deleted').eq('id', id)
   const { sana: shiftDay, ...earlier } = (await found.single().throwOnError()).data
   return { id, sana: shiftDay, earlier }
 }

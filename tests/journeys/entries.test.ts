@@ -27,6 +27,9 @@ type Form = {
   lacksId?: boolean
   /** Whose money it has to be in the end, where the form lets somebody choose. */
   source?: string
+  /** Corrects who was chosen by mistake. The message names the one who was stored. */
+  correct?: (page: Page) => Promise<unknown>
+  named?: string
   /** What the backend holds of it. */
   rows: (pharmacy: Pharmacy) => PromiseLike<{ data: { sum: number; source?: string }[] | null }>
 }
@@ -34,6 +37,7 @@ type Prepared = { supplier: string }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).first().click()
 const chooseBranch = (page: Page) => choose(page, 'Filial', 'Chilonzor')
+const chooseOtherSupplier = (page: Page) => choose(page, 'Distribyutor', 'Samarqand Farm')
 const dialogOf = (page: Page) => page.getByRole('dialog')
 
 const FORMS: Record<string, Form> = {
@@ -50,6 +54,8 @@ const FORMS: Record<string, Form> = {
       await choose(page, 'Filial / manba *', 'Direktordan')
     },
     source: 'director',
+    correct: (page) => choose(page, 'Xodim *', 'menejer'),
+    named: 'xodim',
     rows: ({ director }) => director.client.from('employee_loans').select('sum:miqdor, source').eq('created_by', director.id),
   },
   'a payment to a distributor': {
@@ -66,6 +72,8 @@ const FORMS: Record<string, Form> = {
     },
     isSigned: true,
     source: 'click',
+    correct: chooseOtherSupplier,
+    named: 'Toshkent Farm',
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor, source:payment_source').eq('tur', 'tolov'),
   },
   'goods of a distributor': {
@@ -77,6 +85,8 @@ const FORMS: Record<string, Form> = {
     save: 'Saqlash',
     sendsTo: 'supplier_transactions',
     complete: chooseBranch,
+    correct: chooseOtherSupplier,
+    named: 'Toshkent Farm',
     rows: ({ director }) => director.client.from('supplier_transactions').select('sum:miqdor').eq('tur', 'qarz'),
   },
   'a return of a customer': {
@@ -146,6 +156,8 @@ const FORMS: Record<string, Form> = {
       await page.getByRole('textbox', { name: 'Telefon' }).fill('901234567')
       await press(page, '1 hafta')
     },
+    correct: (page) => page.getByRole('textbox', { name: 'Telefon' }).fill('901234568'),
+    named: 'Soliha, +998 90 123 45 67',
     rows: ({ director }) => director.client.from('client_debts').select('sum:amount').eq('client_name', 'Soliha'),
   },
   'a return to a distributor': {
@@ -226,6 +238,7 @@ async function prepare({ director, manager, employee, branches }: Pharmacy): Pro
   const [branch_id] = branches
   const supplier = { id: crypto.randomUUID(), nom: 'Toshkent Farm', initial_debt: 500_000_000, supplier_type: 'expense_based' }
   await director.client.from('suppliers').insert(supplier).throwOnError()
+  await director.client.from('suppliers').insert({ nom: 'Samarqand Farm', supplier_type: 'expense_based' }).throwOnError()
   const earlier = { user_id: director.id, branch_id, sana: '2026-01-01', click: 900_000_000 }
   await director.client.from('sales').insert(earlier).throwOnError()
   for (const _branch of branches)
@@ -356,6 +369,30 @@ test('whoever tries again what he entered has it once, and knows the sum', async
     expect.soft(after.sources, told.join(', ')).toEqual(new Set([form.source]))
   }
 })
+
+for (const [name, form] of Object.entries(FORMS).filter(([, { correct }]) => correct))
+  test(`who corrects the person of ${name} after a lost answer has it once, and reads whose it is`, async ({ page, pharmacy, signIn }) => {
+    const before = await storedBy(form, pharmacy)
+    await page.context().addInitScript(() => (window.print = () => {}))
+    await signIn(page, form.person(pharmacy), form.path(await prepare(pharmacy), pharmacy))
+    await form.open(page)
+    await form.complete?.(page)
+    await dialogOf(page).getByRole('textbox', { name: form.amount }).fill('45000')
+    if (form.isSigned) await sign(page)
+    await page.route(`**/rest/v1/${form.sendsTo}*`, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      await route.abort()
+    })
+    const save = dialogOf(page).getByRole('button', { name: form.save })
+    await save.click()
+    await expect(page.getByText('Server bilan aloqa yo‘q').first()).toBeVisible()
+    await page.unrouteAll({ behavior: 'wait' })
+    await form.correct?.(page)
+    await save.click()
+    await expect(page.getByText(/Avval yuborilgan yozuv saqlangan/)).toContainText(form.named ?? '')
+    expect((await storedBy(form, pharmacy)).total - before.total).toBe(45_000)
+  })
 
 test('whoever enters a waiting sale anew has his last sum, and the return as he left it', async ({ page, pharmacy, signIn }) => {
   test.setTimeout(30_000 + 30_000 * entries)

@@ -368,6 +368,7 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await sign(page)
   await pay.click()
   await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 300\s000/)).toBeVisible()
+  await press(page, 'Tushunarli')
   await expect(inDialog(page)).toBeHidden()
   await press(page, 'Tushunarli')
   const { client } = pharmacy.director

@@ -4,8 +4,9 @@
 --   2. What may be written: `grant insert (columns)`, `update (columns)`, `delete`, for exactly what the screens send. A merging upsert
 --      needs the first two for every column that it sends, keys too.
 --   3. What a record moves: short triggers that call the functions below. Triggers run by name, so the name says when: 0_… for what must
---      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, and 5_… for other records that follow
---      this one. One on another area's table stands in the file of the area that wants it.
+--      be right before anything is booked, 1_book (before the insert), 2_cash, 3_reserve, 4_tell, 5_… for other records that follow this
+--      one, 6_… for what needs all of these, and 9_note for the director's board. One on another area's table stands in the file of the
+--      area that wants it.
 -- `<area>.rights.ts` beside it tells 1 and 2 to the test that tries them on every table, `<area>.test.ts` tries the rest.
 --
 -- A record that the device may send twice needs nothing more: its `client_event_id` is unique, and the second insert is left out.
@@ -29,14 +30,17 @@ begin
   return exists (select from branches where id = branch and pharmacy_id = my_pharmacy());
 end $$;
 
--- Whether the caller belonged to a branch on a day, and has left it within the last month: what he entered there without a network comes when
--- he is back in his own. His "Keldim" proves nothing, since anybody may send one for any branch.
+-- Whether the caller belonged to a branch on a day. Who has covered there sends what he entered without a network when he is back in his own:
+-- within a month. His "Keldim" proves nothing, since anybody may send one for any branch.
 create function app.was_at(branch uuid, day date) returns boolean language plpgsql stable security definer set search_path = public, app as $$
 begin
   return exists (
-    select from profiles, jsonb_array_elements(former_hours) former
-    where user_id = auth.uid() and status = 'approved' and employee_status = 'active' and former ->> 'branch_id' = branch::text
-      and (former ->> 'until')::date between greatest(day, app_today() - 31) and day + 31
+    select from (
+      select former.*, lag(until, 1, '-infinity') over () as since
+      from profiles, jsonb_to_recordset(former_hours) former (until date, branch_id uuid)
+      where user_id = auth.uid() and status = 'approved' and employee_status = 'active'
+    ) places
+    where branch_id = branch and day between since and until and until > app_today() - 31
   );
 end $$;
 
@@ -186,8 +190,7 @@ end $$;
 
 -- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
 -- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
--- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on, and so
--- is money that had filled a shortage and is given back.
+-- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -200,7 +203,7 @@ begin
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id,
-      case when is_director() and entry.category <> 'shortage_fill' then entry.known_since end, entry.sent_day
+      case when is_director() then entry.known_since end, entry.sent_day
     );
   end loop;
 end $$;

@@ -398,7 +398,9 @@ language sql stable set search_path = public, app as $$
   -- Nobody came and nothing was sold: a holiday, say. Today both may still happen. Before the first arrival nobody used attendance there.
   closed as materialized (
     select id as branch_id, d::date as day
-    from branches b cross join generate_series(first_day - 13, least(last_day, app_today()), interval '1 day') d
+    from branches b cross join generate_series(
+      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today()), interval '1 day'
+    ) d
     where id in (select branch_id from held) and (
       not exists (select from attendance where branch_id = b.id and keldim_vaqt < d + interval '1 day')
       or d < app_today() and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)

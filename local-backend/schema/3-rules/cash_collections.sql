@@ -339,16 +339,19 @@ end $$;
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
+  this_transaction xid := pg_current_xact_id()::xid;
 begin
   with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) as at from cash_ledger
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today,
+        bool_or(xmin = this_transaction) as is_new
+      from cash_ledger
       where branch_id = branch and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_day
     ),
     anew as materialized (
-      select category, known_since, sent_day, created_by, sum(amount) as total, max(occurred_at) as at from cash_ledger l
+      select category, known_since, sent_day, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
       where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
@@ -361,11 +364,11 @@ begin
         select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
       ) its_rest
-      where gone.known_since < anew.known_since and greatest(gone.at, anew.at) >= app_now() and case
-          when least(gone.at, anew.at) >= app_now() then anew.total <= gone.total - stands
+      where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
+          when gone.is_new and anew.is_new then anew.total <= gone.total - stands
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
-          else gone.at >= today and stands = 0 and anew.total = gone.total
+          else is_of_today and stands = 0 and anew.total = gone.total
         end
       order by category, anew.known_since, gone.known_since
     )
@@ -445,17 +448,17 @@ end $$;
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_known timestamptz;
+  written record;
 begin
   if new.id = (
     select id from cash_ledger
     where branch_id = new.branch_id and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out') order by id desc limit 1
   ) then
     perform recognise_cash(new.branch_id);
-    select known_since into first_known from cash_ledger
-    where branch_id = new.branch_id and occurred_at >= app_now() order by known_since limit 1;
-    perform correct_hand_overs(new.branch_id, 'uyga_pul', first_known);
-    perform correct_shortages(new.branch_id, min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
+    select min(known_since) as known_since, min(sana) as sana into written from cash_ledger
+    where branch_id = new.branch_id and occurred_at >= app_now() and xmin = pg_current_xact_id()::xid;
+    perform correct_hand_overs(new.branch_id, 'uyga_pul', written.known_since);
+    perform correct_shortages(new.branch_id, written.sana);
   end if;
   return null;
 end $$;

@@ -146,7 +146,7 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 550'], { cash: 10 }])
     const [largest] = await test.stored<{ id: string }>('select id from client_debt_payments order by amount desc limit 1')
     await test.ask(test.director, 'select delete_client_debt_payment($1)', [largest?.id], noon)
-    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 160'], { cash: 0 }])
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 150'], { cash: 10 }])
   })
 
   it.each<[string, (records: { sale: string; expense: string; wages: string }) => Promise<unknown>, string[], number]>([

@@ -18,14 +18,14 @@ grant execute on function app.is_pay, app.is_loan_expense to authenticated;
 create policy read on expenses for select using (
   (select is_director()) or branch_id = (select managed_branch())
     or branch_id = (select my_branch()) and (created_by = (select auth.uid()) or not app.is_pay(turi))
-    or created_by = (select auth.uid()) and was_at(branch_id, sana)
+    or created_by = (select auth.uid()) and was_at(branch_id, sent_day)
 );
 -- "supplier_expense" is the server's: such an expense moves no money and keeps its day, also a closed one. One below 0 brings money into
 -- the cash, where it would hide a shortage: only the director corrects like that.
 create policy insert_own on expenses for insert with check (
   turi is distinct from 'supplier_expense' and (
     (select is_director()) or (
-      (branch_id = (select my_branch()) or was_at(branch_id, sana)) and created_by = (select auth.uid()) and miqdor >= 0
+      (branch_id = (select my_branch()) or was_at(branch_id, sent_day)) and created_by = (select auth.uid()) and miqdor >= 0
         and (source = 'branch' or (select my_role()) = 'menejer')
     )
   )

@@ -146,10 +146,10 @@ grant execute on function smena_sana_preview, ochiq_smena to authenticated;
 -- customer_returns: money paid back out of the second cash -----------------------------------------------------------------
 
 create policy read on customer_returns for select using (
-  (select is_director()) or branch_id = (select my_branch()) or (created_by = (select auth.uid()) and was_at(branch_id, sana))
+  (select is_director()) or branch_id = (select my_branch()) or (created_by = (select auth.uid()) and was_at(branch_id, sent_day))
 );
 create policy insert_own on customer_returns for insert with check (
-  (select is_director()) or (created_by = (select auth.uid()) and (branch_id = (select my_branch()) or was_at(branch_id, sana)))
+  (select is_director()) or (created_by = (select auth.uid()) and (branch_id = (select my_branch()) or was_at(branch_id, sent_day)))
 );
 grant insert (id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by) on customer_returns to authenticated;
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { addDays, todayYmd } from '#/core/days'
 import { REGISTER_FIELDS } from '#/sales/saleFields'
 import { anonymous } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
@@ -253,6 +254,31 @@ it('tells the directors and the manager what a branch took in, unless they do no
   expect(await test.ask(manager, `select from notifications where type = 'daily_report'`)).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')
   expect(pushes).toEqual([{ related_id: sergeli, status: 'sent', recipient_extra: { sana: day, user_id: director.id } }])
+})
+
+it('takes what somebody has entered where he covered for a day, after he is back in his own branch', async () => {
+  const home = await test.newBranch()
+  const person = await test.pharmacy.hire('xodim', home.id)
+  for (const place of [branch, home]) await test.stored('update profiles set branch_id = $2 where user_id = $1', [person.id, place.id])
+  const today = todayYmd()
+  const on = (days: number) => `${addDays(today, days)}T12:00:00+05:00`
+
+  const enter = async (table: string, row: Values, now = on(1)) => {
+    const failure = await branch.save(person, table, row, now).catch((error) => error)
+    return failure.code ?? 'ok'
+  }
+  const sell = (sana: string, now?: string) => enter('sales', { user_id: person.id, sana, naxt: 500 }, now)
+  const refused = [await sell(addDays(today, -1)), await sell(addDays(today, 1)), await sell(today, on(40))]
+  expect(refused, 'other days, and too late').toEqual(['42501', '42501', '42501'])
+  expect(await sell(today)).toBe('ok')
+  // The sale has closed the shift: both are booked on the next one.
+  const spent = { sana: today, created_by: person.id }
+  expect(await enter('expenses', { ...spent, miqdor: 20, turi: 'Transport', source: 'branch' })).toBe('ok')
+  expect(await enter('customer_returns', { ...spent, summa: 10 })).toBe('ok')
+
+  await branch.save(branch.manager, 'expenses', { sana: today, miqdor: 5, turi: 'Transport' }, on(0))
+  const all = 'select id from sales union all select id from expenses union all select id from customer_returns'
+  expect(await test.ask(person, all, [], on(1)), 'his own alone').toHaveLength(3)
 })
 
 it('answers anybody who scans a receipt', async () => {

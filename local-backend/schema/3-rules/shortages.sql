@@ -219,6 +219,8 @@ declare
 begin
   perform take_back_cash(action.id, 'shortage_fill');
   perform post_cash(action.branch_id, 'shortage_fill', missing, action.sana, action.id, action.izoh, action.created_by);
+  -- It lay there when somebody signed after it.
+  perform correct_hand_overs(action.branch_id, 'uyga_pul', min(known_since)) from cash_ledger where ref_id = action.id;
   update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = action.id;
   if found then
     perform recompute_reserve(action.branch_id, action.sana);
@@ -386,6 +388,7 @@ language sql stable security definer set search_path = public, app as $$
 $$;
 
 -- The branches whose second cash was below 0 before the open shift began: what that one pays out does not count before its takings do.
+-- `isTillShort` in `src/sales/TillCount.tsx` says it of one branch.
 create function muammo_kassa_minus() returns table (branch_id uuid, till numeric)
 language sql stable security definer set search_path = public, app as $$
   select b.branch_id, b.till

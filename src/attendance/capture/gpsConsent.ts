@@ -17,7 +17,7 @@ export async function hasGpsConsent(userId: string): Promise<boolean> {
   return data !== null
 }
 
-/** Keeps the answer on the device. The backend gets it before the arrival that follows, or whatever else waits here. */
+/** Keeps the answer on the device, which sends it with its arrivals and departures. */
 export const giveGpsConsent = (userId: string): boolean => deviceStore.set(keyOf(userId), UNSENT)
 
 /** Throws when the backend has not confirmed it. */

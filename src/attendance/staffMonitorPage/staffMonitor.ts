@@ -38,7 +38,7 @@ async function readStaffStatus({ from, to }: DateRange) {
     fetchAllPages((first, last) =>
       backendClient
         .from('sales')
-        .select('user_id')
+        .select('user_id, branch_id')
         .eq('is_deleted', false)
         .gte('sana', from)
         .lte('sana', to)
@@ -54,7 +54,7 @@ async function readStaffStatus({ from, to }: DateRange) {
     staff,
     branches: branches.data,
     sessions: sessions.filter(({ user_id }) => names.has(user_id)).map((session) => ({ ...session, profiles: names.get(session.user_id) })),
-    sellers: sales.map(({ user_id }) => user_id),
+    sales,
   }
 }
 
@@ -71,10 +71,11 @@ export const staffStatusQuery = (range: DateRange) =>
 export type StaffMonitorRow = ReturnType<typeof buildStaffRows>[number]
 
 /** One row for each employee. Who came when is told by his first session, when he left by his last. Open sessions count up to `now`. */
-export function buildStaffRows({ days: period, staff, branches, sessions, sellers }: StaffStatus, now: Date) {
+export function buildStaffRows({ days: period, staff, branches, sessions, sales }: StaffStatus, now: Date) {
   const sessionsOf = groupBy(sessions, ({ user_id }) => user_id)
   const daysOf = groupBy(dailyWorkSummary(sessions, now), ({ user_id }) => user_id)
-  const withSales = new Set<string | null>(sellers)
+  // Who has entered one, and for which branch.
+  const withSales = new Set<string | null>(sales.flatMap(({ user_id, branch_id }) => [user_id, branch_id]))
   return staff.map(({ id, user_id, ism, branch_id, terms }) => {
     const own = sessionsOf.get(user_id ?? '') ?? []
     const days = daysOf.get(user_id ?? '') ?? []
@@ -93,8 +94,8 @@ export function buildStaffRows({ days: period, staff, branches, sessions, seller
       work_minutes: days.reduce((sum, day) => sum + day.creditedMinutes, 0),
       status: first?.status || 'normal',
       report_status: hasReported ? ('yopdi' as const) : ('yopmadi' as const),
-      /** Came, and has gone home without entering a sale. */
-      owes_report: own.length > 0 && isOver && !hasReported,
+      /** Came, and has gone home from a branch whose sale nobody has entered. */
+      owes_report: own.length > 0 && isOver && !hasReported && !withSales.has(branch_id),
       open_session: own.find((session) => !session.ketdim_vaqt),
       needs_review: own.some((session) => session.needs_review),
       is_suspicious: days.some((day) => day.isSuspicious),

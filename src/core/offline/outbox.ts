@@ -51,7 +51,7 @@ export type OutboxRecord = {
   error_code?: string
   /** An attempt got no answer, so the backend may have the record. */
   may_be_stored?: boolean
-  /** Its page has not told the author yet that it was kept. */
+  /** Its author has not read yet that it is kept. */
   is_untold?: boolean
   created_at: number
   updated_at: number
@@ -68,6 +68,8 @@ export type OutboxOptions = {
   branchId?: string | null
   /** Its screen has sent it and got no answer. */
   mayBeStored?: boolean
+  /** Its author has not read yet that it is kept. */
+  isUntold?: boolean
 }
 
 /**
@@ -114,7 +116,7 @@ const inHand = new Set<string>()
  */
 export function keepWhileSending(kind: OutboxOperation, payload: OutboxPayload, options: EntryOptions & { id: string }): Promise<Enqueued> {
   inHand.add(options.id)
-  return add({ ...buildRecord(kind, payload, options), status: 'sending', is_untold: true }, options.corrects)
+  return add({ ...buildRecord(kind, payload, { ...options, isUntold: true }), status: 'sending' }, options.corrects)
 }
 
 export const letGo = (id: string): void => void inHand.delete(id)
@@ -163,6 +165,7 @@ function buildRecord(kind: OutboxOperation, payload: OutboxPayload, options: Out
     next_attempt_at: now,
     last_error: null,
     may_be_stored: options.mayBeStored ?? false,
+    is_untold: options.isUntold,
     created_at: timeOfEntry(),
     updated_at: now,
   }

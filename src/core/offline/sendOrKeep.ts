@@ -12,6 +12,7 @@ import {
   type OutboxOperation,
   type OutboxPayload,
   type OutboxRecord,
+  patchOutboxRecord,
 } from './outbox'
 import { isHeldUp } from './shiftOrder'
 
@@ -45,6 +46,9 @@ export class NotAllStored extends Error {
   }
 }
 
+/** By then the author has seen on his screen that his entry waits. */
+const UNTIL_READ_MS = 1000
+
 /** A device that takes longer to keep, read or delete a record is as good as a full one. */
 const DEVICE_LIMIT_MS = 2000
 export const onDevice = <T>(work: Promise<T>) => withTimeout(work, DEVICE_LIMIT_MS).catch(() => undefined)
@@ -53,12 +57,12 @@ export const onDevice = <T>(work: Promise<T>) => withTimeout(work, DEVICE_LIMIT_
 export async function sendOrKeep<Answer>(entry: Entry, send: () => Promise<Answer>, onKept: OnKept): Promise<Sent<Answer>> {
   const [kind, payload, options] = entry
   const { id, userId } = options
-  // What the platform says at this moment: the engine's own flag may be a minute old.
-  if (navigator.onLine === false) return keep(entry)
   const kept = await onDevice(keepWhileSending(...entry))
   try {
     if (kept?.duplicate) return { state: 'duplicate' }
     const takeBack = kept ? onKept() : () => {}
+    // What the platform says at this moment: the engine's own flag may be a minute old.
+    if (navigator.onLine === false) return await keep(entry, kept)
     // A sale closes the shift: what belongs before or behind it keeps its order.
     if (kept && (await onDevice(isHeldUp(id)))) return await keep(entry, kept)
     // A network that did not answer the last time is asked first, or its user would wait for the limit of every write again.
@@ -93,7 +97,9 @@ async function keep([kind, payload, options]: Entry, before?: Enqueued): Promise
   letGo(options.id)
   try {
     // What it corrects has gone by then, and another page may have entered it once more.
-    const { duplicate, corrected } = await enqueueOfflineOperation(kind, payload, before ? { ...options, corrects: undefined } : options)
+    const { corrects } = before ? {} : options
+    const { duplicate, corrected } = await enqueueOfflineOperation(kind, payload, { ...options, corrects, isUntold: true })
+    setTimeout(() => patchOutboxRecord(options.id, { is_untold: false }).catch(() => false), UNTIL_READ_MS)
     return duplicate ? { state: 'duplicate' } : { state: 'waiting', corrected: before?.corrected ?? corrected }
   } catch (error) {
     logFailure(kind, error)

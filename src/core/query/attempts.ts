@@ -1,16 +1,16 @@
 /** What is about to be stored, as far as it tells whether it was tried before. */
 export type Entered = {
   form: string
-  /** The same for equal entries alone. */
-  print: string
-  /** Whom or what the record is about. */
-  about: string
+  /** The same for equal entries alone: as this release makes them, and as the one before did. */
+  prints: readonly string[]
+  /** Whom or what the record is about. Nothing where a form has one record at a time, whatever is corrected. */
+  about?: string
   /** One filling-in of the form: from the first letter until the entry stands, also when it is taken up again from its draft. */
   sheet: string
 }
 
 /** An entry that was sent and is not known to stand, with all that it has been since. */
-export type Attempt = { id: string; form: string; about: string; prints: readonly string[]; sheets: readonly string[]; at: number }
+export type Attempt = Omit<Entered, 'sheet'> & { id: string; sheets: readonly string[]; at: number }
 
 const MAX_AGE_MS = 24 * 60 * 60 * 1000
 
@@ -18,18 +18,19 @@ export const isFresh = ({ at }: Attempt, now: number): boolean => now - at <= MA
 
 /**
  * The attempt whose record this entry is: an equal one, wherever it was typed again, or else the one that was corrected on the same
- * sheet and is still about the same. What a form's records are about may change with a release, so equal ones are found without it.
+ * sheet and is still about the same.
  */
-export function findAttempt(attempts: readonly Attempt[], { form, about, print, sheet }: Entered): Attempt | undefined {
+export function findAttempt(attempts: readonly Attempt[], { form, about, prints, sheet }: Entered): Attempt | undefined {
   const candidates = attempts.filter((attempt) => attempt.form === form).sort((a, b) => b.at - a.at)
+  const isStillAboutIt = (attempt: Attempt) => about === undefined || about === attempt.about
   return (
-    candidates.find(({ prints }) => prints.includes(print)) ??
-    candidates.find((attempt) => attempt.about === about && attempt.sheets.includes(sheet))
+    candidates.find((attempt) => attempt.prints.some((print) => prints.includes(print))) ??
+    candidates.find((attempt) => attempt.sheets.includes(sheet) && isStillAboutIt(attempt))
   )
 }
 
 /** The attempt as it is once this entry, too, was sent under its id. */
-export function addEntry(id: string, earlier: Attempt | undefined, { form, about, print, sheet }: Entered, now: number): Attempt {
-  const add = (all: readonly string[] = [], one: string) => [...new Set([...all, one])]
-  return { id, form, about, prints: add(earlier?.prints, print), sheets: add(earlier?.sheets, sheet), at: now }
+export function addEntry(id: string, earlier: Attempt | undefined, { form, about, prints, sheet }: Entered, now: number): Attempt {
+  const join = (all: readonly string[] = [], more: readonly string[]) => [...new Set([...all, ...more])]
+  return { id, form, about, prints: join(earlier?.prints, prints), sheets: join(earlier?.sheets, [sheet]), at: now }
 }

@@ -19,18 +19,22 @@ function openList() {
   const readRows = vi.fn<RenewRows<Row[]>>(async (list, { ids }) => putRows(list, ids, await answer((id) => ids.includes(id))))
   const observer = new QueryObserver(client, { queryKey: ['supplierTx'], queryFn: readAll, meta: { renewRows: readRows } })
   observer.subscribe(() => {})
-  function change(id: string, amount: number | undefined, answersIn = 20) {
+  /** Of this change no feed tells. */
+  function store(id: string, amount: number | undefined, answersIn = 20) {
     pauseMs = answersIn
     if (amount === undefined) stored.delete(id)
     else stored.set(id, amount)
-    tellRows(client, 'supplier_transactions', [id])
+  }
+  function change(...row: Parameters<typeof store>) {
+    store(...row)
+    tellRows(client, 'supplier_transactions', [row[0]])
   }
   const shows = (expected: Record<string, number>) =>
     vi.waitFor(() => {
       expect(client.isFetching()).toBe(0)
       expect(Object.fromEntries((observer.getCurrentResult().data ?? []).map(({ id, amount }) => [id, amount]))).toEqual(expected)
     })
-  return { client, readAll, readRows, change, shows }
+  return { client, readAll, readRows, store, change, shows }
 }
 
 test('rows come, change and go, and the list is read once', async () => {
@@ -60,6 +64,17 @@ test('an early answer that is late does not undo a later one', async () => {
   change('a', 3, 0)
   await new Promise((resolve) => setTimeout(resolve, 250))
   await shows({ a: 3 })
+})
+
+test('a list that is being renewed does not undo a whole read that came meanwhile', async () => {
+  const { client, readRows, store, change, shows } = openList()
+  await shows({ a: 1 })
+  change('b', 2, 100)
+  store('c', 3, 0)
+  await client.refetchQueries()
+  await readRows.mock.results[0]?.value
+  await new Promise((resolve) => setTimeout(resolve))
+  await shows({ a: 1, b: 2, c: 3 })
 })
 
 test('a failed read of rows, and more than a hundred of them, lead to a whole one', async () => {

@@ -50,13 +50,30 @@ test('keeps the answers that ask for it for a week, and reads them anew at the n
 
   const second = await start() // nobody asks for them in this run
   second.toBackground()
-  const { client: third, getSnapshot, putSnapshot } = await start()
+  const { client: third } = await start()
   expect(third.getQueryState(['dashboard', 'today'])).toMatchObject({ data: 'today', isInvalidated: true })
   expect(third.getQueryData(['dashboard', 'last week'])).toBeUndefined()
+})
 
-  const saved = await getSnapshot<object>('rq-cache')
-  await putSnapshot('rq-cache', { ...saved?.value, build: 'an older release' })
-  expect((await start()).client.getQueryData(['dashboard', 'today'])).toBeUndefined()
+test('the next release reads everything anew, and lends the forms its old lists only while it cannot', async () => {
+  const { client, toBackground, getSnapshot, putSnapshot } = await start()
+  client.setQueryData(['branches'], branches)
+  client.setQueryData(['branches', 'cards'], branches)
+  toBackground()
+  const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'))
+  await putSnapshot('rq-cache', { ...saved.value, build: 'an older release' })
+
+  const offline = () => Promise.reject(new Error('network'))
+  const form = { queryKey: ['branches'], queryFn: offline, retry: 1, retryDelay: 0, meta: { newRow: { nom: '', opens: '09:00' } } }
+  const page = { ...form, queryKey: ['branches', 'cards'], meta: {} }
+  for (const run of ['first', 'second']) {
+    const next = await start()
+    expect(next.client.getQueryData(form.queryKey), run).toBeUndefined()
+    for (const read of [form, page]) await next.client.prefetchQuery(read)
+    expect(next.client.getQueryData(form.queryKey), run).toEqual([{ id: 'b1', nom: 'Chilonzor', opens: '09:00' }])
+    expect(next.client.getQueryData(page.queryKey), run).toBeUndefined()
+    next.toBackground()
+  }
 })
 
 test('the next start knows what a write has made old, even if it comes at once', async () => {

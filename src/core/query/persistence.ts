@@ -1,12 +1,4 @@
-import {
-  type DehydratedState,
-  dehydrate,
-  hashKey,
-  hydrate,
-  type Query,
-  type QueryCacheNotifyEvent,
-  type QueryClient,
-} from '@tanstack/react-query'
+import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
@@ -15,7 +7,7 @@ import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapsho
 import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
 import type { ChangedRows } from './changedRows'
 import { queryClient } from './queryClient'
-import { queryKeyHead, queryKeys, REFERENCE_QUERY_HEADS } from './queryKeys'
+import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
 
 declare module '@tanstack/react-query' {
   interface Register {
@@ -25,6 +17,11 @@ declare module '@tanstack/react-query' {
        * known at the counter.
        */
       isKept?: boolean
+      /**
+       * Forms that must work without a network choose from this list, right after an update from what the last release has kept of it. Its
+       * rows have here what that one did not read.
+       */
+      newRow?: object
       /** A `RenewRows` of a long list: so an open page reads only what has changed. */
       renewRows?: (list: never, changed: ChangedRows) => Promise<unknown>
     }
@@ -32,8 +29,6 @@ declare module '@tanstack/react-query' {
 }
 
 const SNAPSHOT_KEY = 'rq-cache'
-/** What the release before this one has kept. */
-const EARLIER_KEY = 'rq-cache-earlier'
 const BUSTER = 'v3'
 const MAX_AGE_MS = 7 * 24 * 60 * 60_000
 const SAVE_DELAY_MS = 2000
@@ -41,12 +36,14 @@ const SAVE_DELAY_MS = 2000
 /** The file of this code is named after all that the build holds. */
 const BUILD = import.meta.url
 
-type SavedCache = { buster: string; build?: string; timestamp: number; owner: string; clientState: DehydratedState }
+type Lists = DehydratedState['queries']
+type SavedCache = { buster: string; build?: string; timestamp: number; owner: string; clientState: DehydratedState; formerLists?: Lists }
 
 /** For whom the answers in the cache are. */
 let owner: string | null = null
+/** What the last release has kept and this one has not read yet. */
+let formerLists: Lists = []
 let stopSaving = () => {}
-let stopLending = () => {}
 
 /** The account of the stored session. In another role or branch the backend answers it otherwise. */
 function readOwner(): string | null {
@@ -64,9 +61,9 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   const newOwner = readOwner()
   if (newOwner === owner) return
   stopSaving()
-  stopLending()
   emptyMemory(client)
   owner = newOwner
+  formerLists = []
   if (!newOwner) return
   void client.refetchQueries({ type: 'active' })
   const stop = keepSaving(client, newOwner)
@@ -76,46 +73,34 @@ export async function startQueryCachePersistence(client: QueryClient): Promise<v
   } catch (error) {
     console.warn('[persist] cache persistence unavailable', error)
     stop()
-    await deleteSnapshots().catch(() => {})
+    await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
   }
 }
 
-const deleteSnapshots = () => Promise.all([SNAPSHOT_KEY, EARLIER_KEY].map(deleteSnapshot))
-
 async function restore(client: QueryClient, forOwner: string): Promise<void> {
-  const saved = await readSaved(SNAPSHOT_KEY, forOwner)
-  if (saved?.build === BUILD) hydrate(client, saved.clientState)
-  else if (saved) await putSnapshot(EARLIER_KEY, saved)
-  const earlier = await readSaved(EARLIER_KEY, forOwner)
-  if (earlier) stopLending = lendLists(client, earlier.clientState)
+  const saved = (await getSnapshot<SavedCache>(SNAPSHOT_KEY))?.value
+  if (!saved || owner !== forOwner) return
+  if (!isUsable(saved, forOwner)) return deleteSnapshot(SNAPSHOT_KEY)
+  const { build, clientState } = saved
+  if (build === BUILD) hydrate(client, clientState)
+  formerLists = (build === BUILD ? saved.formerLists : clientState.queries.filter(({ meta }) => !meta?.isKept)) ?? []
 }
 
-async function readSaved(key: string, forOwner: string): Promise<SavedCache | undefined> {
-  const saved = (await getSnapshot<SavedCache>(key))?.value
-  if (owner !== forOwner) return
-  if (saved && isUsable(saved, forOwner)) return saved
-  await deleteSnapshot(key)
-}
-
-/** They are whole pages, and made for those of their release. */
-const PAGES = new Set([queryKeys.usersPage(), queryKeys.branchCards()].map(hashKey))
+/** When a list that was lent was read: like one that never was, it is read anew as soon as that can be done, and not kept. */
+const LENT = 0
 
 /**
- * What another release has kept has the form that this one gave it: a page might break on it at every start. So everything is read anew.
- * Only where that fails, for want of a network, the forms choose from the old lists. They are never kept as lists of this release.
+ * What another release has kept has the form that this one gave it, and a page might break on it at every start. So everything is read anew,
+ * and only where that fails, for want of a network, some lists are lent.
  */
-function lendLists(client: QueryClient, { queries }: DehydratedState): () => void {
-  const lists = new Map(
-    queries.flatMap(({ meta, queryHash, state }) => (meta?.isKept || PAGES.has(queryHash) ? [] : [[queryHash, state.data]])),
-  )
-  return client.getQueryCache().subscribe((event) => {
-    if (event.type !== 'updated' || event.action.type !== 'failed' || event.query.state.data !== undefined) return
-    client.setQueryData(event.query.queryKey, lists.get(event.query.queryHash), { updatedAt: LENT })
-  })
+function lendFormerList(client: QueryClient, event: QueryCacheNotifyEvent): void {
+  if (event.type !== 'updated' || event.action.type !== 'failed' || event.query.state.data !== undefined) return
+  const { queryKey, queryHash, meta } = event.query
+  const rows = formerLists.find((list) => list.queryHash === queryHash)?.state.data
+  if (!meta?.newRow || !Array.isArray(rows)) return
+  const complete = rows.map((row) => ({ ...meta.newRow, ...row }))
+  client.setQueryData(queryKey, complete, { updatedAt: LENT })
 }
-
-/** When a list that was lent was read: like one that never was, it is read anew as soon as that can be done. */
-const LENT = 0
 
 function isUsable(saved: SavedCache, forOwner: string): boolean {
   return saved.buster === BUSTER && Date.now() - saved.timestamp <= MAX_AGE_MS && saved.owner === forOwner
@@ -129,10 +114,13 @@ function keepSaving(client: QueryClient, forOwner: string): () => void {
     isChanged = false
     // Another tab may have signed out or changed the user meanwhile.
     if (readOwner() !== forOwner) return
-    const saved: SavedCache = { buster: BUSTER, build: BUILD, timestamp: Date.now(), owner: forOwner, clientState: savedState(client) }
+    formerLists = formerLists.filter(({ queryKey }) => !client.getQueryState(queryKey)?.dataUpdatedAt)
+    const state = { clientState: savedState(client), formerLists }
+    const saved: SavedCache = { buster: BUSTER, build: BUILD, timestamp: Date.now(), owner: forOwner, ...state }
     putSnapshot(SNAPSHOT_KEY, saved).catch(() => {})
   }
   const stopWatching = client.getQueryCache().subscribe((event) => {
+    lendFormerList(client, event)
     if (!changesSavedCache(event)) return
     // The application may end right after a write, and the next start must not take the old answer for a fresh one.
     if (event.type === 'updated' && event.action.type === 'invalidate' && isReferenceData(event.query)) setTimeout(save)
@@ -201,8 +189,7 @@ export async function clearQueryCache(): Promise<void> {
 export async function stopQueryCachePersistence(): Promise<void> {
   owner = null
   stopSaving()
-  stopLending()
   deviceStore.remove('qx:rq-cache') // where earlier versions kept it
   writeCachedProfile(null)
-  await deleteSnapshots().catch(() => {})
+  await deleteSnapshot(SNAPSHOT_KEY).catch(() => {})
 }

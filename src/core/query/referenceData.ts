@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { newProfile } from '#/core/session/profile'
 import { queryClient } from './queryClient'
 import { queryKeys } from './queryKeys'
 
@@ -15,6 +16,17 @@ export type ProfileLite = Pick<
   'id' | 'user_id' | 'ism' | 'role' | 'branch_id' | 'avatar_url' | 'status' | 'employee_status' | 'archived_at'
 >
 
+/** As every branch begins. */
+export const newBranch = {
+  id: '',
+  nom: '',
+  is_active: true,
+  manager_user_id: null,
+  archived_at: null,
+  work_start: '09:00:00',
+  work_end: '18:00:00',
+} satisfies BranchLite
+
 export const branchesQuery = queryOptions({
   queryKey: queryKeys.branches(),
   queryFn: async (): Promise<BranchLite[]> => {
@@ -22,6 +34,7 @@ export const branchesQuery = queryOptions({
     const { data } = await backendClient.from('branches').select(columns).order('nom').throwOnError()
     return data
   },
+  meta: { newRow: newBranch },
 })
 
 export const profilesLiteQuery = queryOptions({
@@ -31,6 +44,7 @@ export const profilesLiteQuery = queryOptions({
     const { data } = await backendClient.from('profiles').select(columns).order('ism').throwOnError()
     return data
   },
+  meta: { newRow: { ...newProfile, archived_at: null } satisfies ProfileLite },
 })
 
 export function activeBranches(branches: BranchLite[]): BranchLite[] {

@@ -61,12 +61,11 @@ export function takeUpSheet(form: string, sheet: string): void {
 
 type Sent = { id: string; isRepeated: boolean; stands: () => void }
 
-/** Gives an entry its id, and keeps it until the record `stands`. `whole`: with its remarks, as earlier releases have printed it. */
-export function beginAttempt(form: string, entry: unknown, about: unknown, whole: unknown = entry): Sent {
+/** Gives an entry its id, and keeps it until the record `stands`. It is found by each of its `descriptions`. */
+export function beginAttempt(form: string, descriptions: readonly unknown[], about?: unknown): Sent {
   const sheet = sheetOf(form)
-  const entered = { form, sheet, print: printOf(entry), about: printOf(about) }
-  const attempts = listOwnAttempts()
-  const earlier = findAttempt(attempts, entered) ?? findAttempt(attempts, { ...entered, print: printOf(whole) })
+  const entered = { form, sheet, prints: descriptions.map(printOf), about: about === undefined ? undefined : printOf(about) }
+  const earlier = findAttempt(listOwnAttempts(), entered)
   const id = earlier?.id ?? uuid()
   const keys = [ownKey(id), tracesKey(id)]
   sessionStore.setItem(ownKey(id), JSON.stringify(addEntry(id, earlier, entered, Date.now())))

@@ -7,18 +7,19 @@ import { useSaveOnce } from './useSaveOnce'
 type Entry = { to?: string; sum: number; note?: string; photos?: File[] }
 type Store = (entry: Entry, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
 type Save = (entry: Entry) => Promise<{ ok: boolean } | undefined>
-type FormProps = { store: Store; about: ((entry: Entry) => string) | null; onReady: (save: Save) => void }
+type Description = Omit<Parameters<typeof useSaveOnce<Entry, { ok: boolean }>>[1], 'name'>
+type FormProps = { store: Store; description: Description; onReady: (save: Save) => void }
 
-function Form({ store, about, onReady }: FormProps) {
-  onReady(useSaveOnce(store, { name: 'loan', about, beside: ['note'] }).save)
+function Form({ store, description, onReady }: FormProps) {
+  onReady(useSaveOnce(store, { name: 'loan', ...description }).save)
   return null
 }
 
 /** The form as it stands on a page that was just opened. */
-function openForm(store: Store, about: FormProps['about'] = ({ to = '' }) => to): Save {
+function openForm(store: Store, description: Description = { about: ({ to = '' }) => to, beside: ['note'] }): Save {
   beginSheet('loan')
   const onReady = vi.fn<(save: Save) => void>()
-  renderToString(<Form store={store} about={about} onReady={onReady} />)
+  renderToString(<Form store={store} description={description} onReady={onReady} />)
   return (entry) => onReady.mock.lastCall?.[0](entry) ?? Promise.reject()
 }
 
@@ -55,7 +56,7 @@ test('an entry keeps its id until it is stored, whatever was tried in between', 
     { entry: { sum: 5, photos: [photo] }, answer: stored, record: 4 },
   ]
   const store = vi.fn<Store>()
-  const save = openForm(store, ({ sum, photos }) => `${sum} ${photos?.[0] === photo}`)
+  const save = openForm(store, { about: ({ sum, photos }) => `${sum} ${photos?.[0] === photo}` })
   const ids: string[] = []
   for (const { entry, answer, record, isRepeated = false } of attempts) {
     store.mockImplementationOnce(answer)
@@ -109,4 +110,15 @@ test.each<[keyof typeof EVENTS, Entry, 'same' | 'new']>([
   const [first, second] = store.mock.calls.map(([, id]) => id)
   expect(second === first).toBe(record === 'same')
   vi.useRealTimers()
+})
+
+test.each<[string, Description, Entry]>([
+  ['a remark counted', { about: null, beside: ['note'] }, { sum: 5, note: 'avans' }],
+  ['the receiver was no part of it', { about: null, formerly: ({ sum, note }) => ({ sum, note }) }, { to: 'Ali', sum: 5, note: 'avans' }],
+])('finds what was sent by a release for which %s', async (_, description, entry) => {
+  const store = vi.fn<Store>(unanswered)
+  await openForm(store, { about: ({ sum }) => String(sum) })({ sum: 5, note: 'avans' }).catch(() => {})
+  await openForm(store, description)(entry).catch(() => {})
+  const [first, second] = store.mock.calls.map(([, id]) => id)
+  expect(second).toBe(first)
 })

@@ -12,6 +12,8 @@ type RecordForm<Entry> = {
   about: ((entry: Entry) => string) | 'itself' | null
   /** Remarks, and what the form only knows of the record: whatever they say, it is still the same one. */
   beside?: readonly (keyof Entry)[]
+  /** The entry as the last release described it, if otherwise: what that one has sent without an answer must be found again for a day. */
+  formerly?: (entry: Entry) => unknown
   /** Of a form that is empty whenever it opens. Without it the fields keep what was typed until it is stored. */
   open?: boolean
 }
@@ -49,8 +51,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     if (isBusy.current) return
     isBusy.current = true
     dismissError()
-    const record = form && recordIn(entry, form)
-    const attempt = form && beginAttempt(form.name, record, form.about === 'itself' ? record : (form.about?.(entry) ?? ''), entry)
+    const attempt = form && beginAttempt(form.name, ...describe(entry, form))
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
       const storing = store(entry, attempt?.id ?? '', attempt?.isRepeated ?? false)
@@ -67,6 +68,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
   return { save, isSaving }
 }
 
-function recordIn<Entry>(entry: Entry, { beside = [] }: RecordForm<Entry>): unknown {
-  return beside.length > 0 ? { ...entry, ...Object.fromEntries(beside.map((name) => [name, undefined])) } : entry
+function describe<Entry>(entry: Entry, { about, beside = [], formerly }: RecordForm<Entry>): [descriptions: unknown[], about?: unknown] {
+  const record = beside.length > 0 ? { ...entry, ...Object.fromEntries(beside.map((name) => [name, undefined])) } : entry
+  return [[record, formerly?.(entry) ?? entry], about === 'itself' ? record : about?.(entry)]
 }

@@ -27,6 +27,21 @@ export type SessionProfile = Pick<
   | 'work_start_time'
 >
 
+/** As everybody begins. What a release before this one has kept of somebody may lack some of it. */
+export const newProfile = {
+  id: '',
+  user_id: null,
+  ism: '',
+  role: 'xodim',
+  branch_id: null,
+  avatar_url: null,
+  status: 'approved',
+  rejection_reason: null,
+  employee_status: 'active',
+  status_reason: null,
+  work_start_time: '09:00',
+} satisfies SessionProfile
+
 /** Null for "no row" and for "could not be read" alike: either way a profile that is already held stays the best known. */
 export async function fetchProfile(userId: string): Promise<SessionProfile | null> {
   try {
@@ -40,7 +55,10 @@ export async function fetchProfile(userId: string): Promise<SessionProfile | nul
   }
 }
 
-export const readCachedProfile = () => readDeviceJson<SessionProfile>(PROFILE_CACHE_KEY)
+export function readCachedProfile(): SessionProfile | null {
+  const stored = readDeviceJson<Partial<SessionProfile>>(PROFILE_CACHE_KEY)
+  return stored && { ...newProfile, ...stored }
+}
 
 export function writeCachedProfile(profile: SessionProfile | null): void {
   if (profile) deviceStore.set(PROFILE_CACHE_KEY, JSON.stringify(profile))

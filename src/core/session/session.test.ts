@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { markSignedOut } from '#/core/backend/storedSession'
-import { readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
+import { newProfile, readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import { createSession } from './session'
 
-const profileOf = (userId: string) => ({ user_id: userId, ism: userId }) as SessionProfile
+const profileOf = (userId: string): SessionProfile => ({ ...newProfile, user_id: userId, ism: userId })
 
 /** Profile reads that answer when the test says so. */
 function start() {

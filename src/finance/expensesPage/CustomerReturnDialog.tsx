@@ -36,7 +36,7 @@ export function CustomerReturnDialog({ open, onOpenChange, branchId: formBranchI
   const refreshReturns = useInvalidateCustomerReturns()
   const { save: store, isSaving } = useSaveOnce(storeReturn, {
     name: 'customer_return',
-    about: (entry) => entry.branch_id,
+    about: null,
     beside: ['izoh'],
   })
 

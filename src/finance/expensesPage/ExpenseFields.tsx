@@ -27,8 +27,8 @@ type ExpenseFieldsProps = {
 }
 
 export function ExpenseFields({ form, spender, day, categories, refusal, onChange }: ExpenseFieldsProps) {
-  const check = (field: 'category' | 'amount') => ({ checked: [...new Set([...form.checked, field])] })
-  const amountCheck = validatePositiveAmount(form.checked.includes('amount') ? form.amount : '')
+  const check = (field: 'turi' | 'miqdor') => ({ checked: [...new Set([...form.checked, field])] })
+  const amountCheck = validatePositiveAmount(form.checked.includes('miqdor') ? form.miqdor : '')
   const { source, branchId } = spendingOf(form, spender)
   const errorOf = (field: Refusal['field']) => (refusal?.field === field ? refusal.text : undefined)
   return (
@@ -47,20 +47,20 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         {...form}
         canAdd={isManagerOrDirector(spender.role)}
         categories={categories}
-        error={errorOf('category')}
-        onChange={(entries) => onChange({ ...entries, ...check('category') })}
+        error={errorOf('turi')}
+        onChange={(entries) => onChange({ ...entries, ...check('turi') })}
       />
       <div className="grid content-start gap-2">
-        <Field label="Miqdor (so'm) *" error={errorOf('amount')} check={<ValidationIcon validation={amountCheck} />}>
+        <Field label="Miqdor (so'm) *" error={errorOf('miqdor')} check={<ValidationIcon validation={amountCheck} />}>
           <MoneyInput
-            value={form.amount}
-            onChange={(amount) => onChange({ amount })}
-            onBlur={() => onChange(check('amount'))}
+            value={form.miqdor}
+            onChange={(miqdor) => onChange({ miqdor })}
+            onBlur={() => onChange(check('miqdor'))}
             aria-invalid={amountCheck.status === 'invalid' || undefined}
             className="h-14 font-semibold text-xl"
           />
         </Field>
-        <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.amount)} />
+        <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.miqdor)} />
       </div>
       <Field label="Sana" error={errorOf('day')}>
         <NativeDateField value={parseYmd(day)} onChange={(chosen) => onChange({ day: formatYmd(chosen) })} />
@@ -69,8 +69,8 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         <Input
           enterKeyHint="done"
           placeholder="Xarajat haqida"
-          value={form.note}
-          onChange={(event) => onChange({ note: event.target.value })}
+          value={form.sabab}
+          onChange={(event) => onChange({ sabab: event.target.value })}
         />
       </Field>
     </div>
@@ -97,40 +97,40 @@ function WagesHint({ canPay }: { canPay: boolean }) {
 
 const NEW_CATEGORY = '+'
 
-type CategoryFieldProps = Pick<ExpenseForm, 'category' | 'isOwnCategory' | 'ownCategory' | 'checked'> &
+type CategoryFieldProps = Pick<ExpenseForm, 'turi' | 'isOwnCategory' | 'customCategory' | 'checked'> &
   Pick<ExpenseFieldsProps, 'categories' | 'onChange'> & { canAdd: boolean; error?: string }
 
-function CategoryField({ canAdd, category, isOwnCategory, ownCategory, checked, categories, error, onChange }: CategoryFieldProps) {
-  const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { category: '', isOwnCategory: true } : { category: chosen })
+function CategoryField({ canAdd, turi, isOwnCategory, customCategory, checked, categories, error, onChange }: CategoryFieldProps) {
+  const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { turi: '', isOwnCategory: true } : { turi: chosen })
   const options = categories.map((name) => ({ value: name, label: name }))
   const ownOption = { value: NEW_CATEGORY, label: '+ Yangi tur', apart: true }
   return (
     <Field
       label="Turi *"
       error={error}
-      hint={classifyExpense(isOwnCategory ? ownCategory : category) === 'salary' && <WagesHint canPay={canAdd} />}
-      check={!isOwnCategory && checked.includes('category') && <ValidationIcon validation={validateRequired(category)} />}
+      hint={classifyExpense(isOwnCategory ? customCategory : turi) === 'salary' && <WagesHint canPay={canAdd} />}
+      check={!isOwnCategory && checked.includes('turi') && <ValidationIcon validation={validateRequired(turi)} />}
     >
       {isOwnCategory ? (
         <Input
           autoFocus
           placeholder="Yangi tur nomi"
-          value={ownCategory}
-          onChange={(event) => onChange({ ownCategory: event.target.value })}
+          value={customCategory}
+          onChange={(event) => onChange({ customCategory: event.target.value })}
           end={
             <Button
               variant="link"
               size="icon"
               aria-label="Ro'yxatdan tanlash"
               className="-mr-3 text-ink-3"
-              onClick={() => onChange({ isOwnCategory: false, ownCategory: '' })}
+              onClick={() => onChange({ isOwnCategory: false, customCategory: '' })}
             >
               <X aria-hidden />
             </Button>
           }
         />
       ) : (
-        <ListChoice value={category} onChange={choose} options={canAdd ? [...options, ownOption] : options} placeholder="Turini tanlang" />
+        <ListChoice value={turi} onChange={choose} options={canAdd ? [...options, ownOption] : options} placeholder="Turini tanlang" />
       )}
     </Field>
   )

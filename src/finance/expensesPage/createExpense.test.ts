@@ -63,6 +63,15 @@ test('without an answer it waits on the device, and is not stored twice', async 
   expect(await stored()).toEqual([{ miqdor: 50 }])
 })
 
+test('without a network the next start tells of it, unless its author has seen that it waits', async () => {
+  vi.stubGlobal('navigator', { onLine: false })
+  const setDraftAside = vi.fn(() => () => {})
+  expect(await createExpense(expense, id, setDraftAside)).toEqual({ ok: true, isWaiting: true })
+  expect(setDraftAside).toHaveBeenCalledOnce()
+  expect(await waiting()).toMatchObject([{ id, status: 'pending', is_untold: true }])
+  await vi.waitFor(async () => expect(await waiting()).toMatchObject([{ is_untold: false }]), 3000)
+})
+
 test('it does not overtake a sale that still waits on the phone', async () => {
   const { enqueueOutboxRecord } = await import('#/core/offline/outbox')
   const row = { branch_id: expense.branch_id, user_id: expense.created_by ?? '', sana, naxt: 5 }

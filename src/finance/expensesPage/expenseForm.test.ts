@@ -3,7 +3,7 @@ import { DIRECTOR_SOURCE } from '#/sales/sourceBranch'
 import { type ExpenseForm, emptyExpenseForm, expenseCategories, readExpense, type Spender } from './expenseForm'
 
 const today = '2026-12-31'
-const entry: ExpenseForm = { ...emptyExpenseForm, category: 'Transport', amount: '1500.5', note: ' ' }
+const entry: ExpenseForm = { ...emptyExpenseForm, turi: 'Transport', miqdor: '1500.5', sabab: ' ' }
 const director: Spender = { id: 'd', role: 'direktor', branchId: null }
 const manager: Spender = { id: 'm', role: 'menejer', branchId: 'own' }
 const employee: Spender = { id: 'x', role: 'xodim', branchId: 'own' }
@@ -18,20 +18,20 @@ test.each<[string, Partial<ExpenseForm>, Spender, object]>([
     director,
     { branch_id: 'named', source: 'director' },
   ],
-  ['of an own type', { isOwnCategory: true, ownCategory: ' Reklama ' }, manager, { turi: 'Reklama' }],
+  ['of an own type', { isOwnCategory: true, customCategory: ' Reklama ' }, manager, { turi: 'Reklama' }],
 ])('an expense %s', (_, fields, spender, expected) => {
   expect(readExpense({ ...entry, ...fields }, spender, today)).toMatchObject(expected)
 })
 
 test.each<[string, Partial<ExpenseForm>, Spender]>([
-  ['Xodim "Direktordan" chiqim qila olmaydi', { source: DIRECTOR_SOURCE, amount: '' }, employee],
+  ['Xodim "Direktordan" chiqim qila olmaydi', { source: DIRECTOR_SOURCE, miqdor: '' }, employee],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: DIRECTOR_SOURCE }, director],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', {}, { ...director, branchId: 'own' }],
   ['Filialni tanlang yoki "Direktordan"ni tanlang', { source: 'other' }, { ...manager, branchId: null }],
-  ["Faqat o'z filialingiz uchun chiqim kirita olasiz", { source: 'other', category: '' }, manager],
-  ['Xarajat turini tanlang', { isOwnCategory: true, ownCategory: ' ', amount: '' }, manager],
-  ['Xodimga qarz «Xodim qarzlari» sahifasida beriladi', { isOwnCategory: true, ownCategory: 'xodim QARZI' }, manager],
-  ["Miqdor 0 dan katta bo'lishi kerak", { amount: '0.', day: '2027-01-01' }, manager],
+  ["Faqat o'z filialingiz uchun chiqim kirita olasiz", { source: 'other', turi: '' }, manager],
+  ['Xarajat turini tanlang', { isOwnCategory: true, customCategory: ' ', miqdor: '' }, manager],
+  ['Xodimga qarz «Xodim qarzlari» sahifasida beriladi', { isOwnCategory: true, customCategory: 'xodim QARZI' }, manager],
+  ["Miqdor 0 dan katta bo'lishi kerak", { miqdor: '0.', day: '2027-01-01' }, manager],
   ['Kelajak sanasi tanlanmaydi', { day: '2027-01-01' }, manager],
 ])('refuses with "%s"', (text, fields, spender) => {
   expect(readExpense({ ...entry, ...fields }, spender, today)).toMatchObject({ text })

@@ -1,5 +1,6 @@
 import type { DayKey } from '#/core/days'
 import { isDirector, type Role } from '#/core/session/roles'
+import { besideEntries, type DraftValues, splitDraft } from '#/core/ui/form/formDraft'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import { parseSourceBranch, type SourceBranch } from '#/sales/sourceBranch'
 
@@ -8,27 +9,27 @@ export type ExpenseForm = {
   source: string
   /** For whom the director spends his own money, when he belongs to no branch. */
   branchId: string
-  category: string
+  turi: string
   /** A type of the pharmacy's own is typed in place of a choice. */
   isOwnCategory: boolean
-  ownCategory: string
+  customCategory: string
   /** Digits with at most one decimal point. */
-  amount: string
+  miqdor: string
   /** Absent until the user chooses one: the form goes along with the calendar. */
   day?: DayKey
-  note: string
+  sabab: string
   /** The fields that say whether they are right. */
-  checked: readonly ('category' | 'amount')[]
+  checked: readonly ('turi' | 'miqdor')[]
 }
 
 export const emptyExpenseForm: ExpenseForm = {
   source: '',
   branchId: '',
-  category: '',
+  turi: '',
   isOwnCategory: false,
-  ownCategory: '',
-  amount: '',
-  note: '',
+  customCategory: '',
+  miqdor: '',
+  sabab: '',
   checked: [],
 }
 
@@ -73,50 +74,40 @@ export type NewExpense = {
   created_by: string | null
 }
 
-export type Refusal = { field: 'source' | 'branch' | 'category' | 'amount' | 'day'; title: string; text: string }
+export type Refusal = { field: 'source' | 'branch' | 'turi' | 'miqdor' | 'day'; title: string; text: string }
 
 /** What the form would store, or its first mistake. */
 export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey): NewExpense | Refusal {
   const { source, branchId, isForeign } = spendingOf(form, spender)
-  const turi = form.isOwnCategory ? form.ownCategory.trim() : form.category
-  const miqdor = Number(form.amount)
+  const turi = form.isOwnCategory ? form.customCategory.trim() : form.turi
+  const miqdor = Number(form.miqdor)
   const sana = form.day ?? today
 
   if (spender.role === 'xodim' && source !== 'branch') return forbid('Xodim "Direktordan" chiqim qila olmaydi')
   if (!branchId) return refuse(namesBranch(form, spender) ? 'branch' : 'source', 'Filialni tanlang yoki "Direktordan"ni tanlang')
   if (isForeign) return forbid("Faqat o'z filialingiz uchun chiqim kirita olasiz")
-  if (!turi) return refuse('category', 'Xarajat turini tanlang')
+  if (!turi) return refuse('turi', 'Xarajat turini tanlang')
   // It would pass for the note of a loan, which moves no money and stands in no list.
-  if (isEmployeeLoanExpenseType(turi)) return refuse('category', 'Xodimga qarz «Xodim qarzlari» sahifasida beriladi')
-  if (!(miqdor > 0)) return refuse('amount', "Miqdor 0 dan katta bo'lishi kerak")
+  if (isEmployeeLoanExpenseType(turi)) return refuse('turi', 'Xodimga qarz «Xodim qarzlari» sahifasida beriladi')
+  if (!(miqdor > 0)) return refuse('miqdor', "Miqdor 0 dan katta bo'lishi kerak")
   if (!sana) return refuse('day', 'Sanani tanlang')
   if (sana > today) return refuse('day', 'Kelajak sanasi tanlanmaydi')
-  return { branch_id: branchId, miqdor, sabab: form.note.trim() || null, turi, sana, source, created_by: spender.id }
+  return { branch_id: branchId, miqdor, sabab: form.sabab.trim() || null, turi, sana, source, created_by: spender.id }
 }
 
 const refuse = (field: Refusal['field'], text: string): Refusal => ({ field, title: 'Xatolik', text })
 const forbid = (text: string): Refusal => ({ field: 'source', title: "Ruxsat yo'q", text })
 
-type ExpenseDraft = {
-  miqdor?: string
-  sabab?: string
-  turi?: string
-  customCategory?: string
-  __isOwnCategory?: boolean
-  __source?: string
-  __branchId?: string
-  __day?: DayKey
-}
-
 /** `day`: the one that the form shows, for it may be taken up after midnight. */
-export function toDraft({ source, branchId, amount, note, category, isOwnCategory, ownCategory }: ExpenseForm, day: DayKey): ExpenseDraft {
-  const chosen = { __isOwnCategory: isOwnCategory, __source: source, __branchId: branchId, __day: day }
-  return { miqdor: amount, sabab: note, turi: category, customCategory: ownCategory, ...chosen }
-}
+export const toDraft = ({ source, branchId, isOwnCategory, checked: _, ...entries }: ExpenseForm, day: DayKey): DraftValues => ({
+  ...entries,
+  ...besideEntries({ source, branchId, isOwnCategory, day }),
+})
 
-export function takeUpDraft(draft: ExpenseDraft): ExpenseForm {
-  const { miqdor = '', sabab = '', turi = '', customCategory = '', __isOwnCategory: isOwnCategory = false } = draft
-  const { __source: source = '', __branchId: branchId = '', __day: day } = draft
-  const typed = { amount: miqdor, note: sabab, category: turi, isOwnCategory, ownCategory: customCategory }
-  return { ...emptyExpenseForm, ...typed, source, branchId, day }
+export function takeUpDraft(draft: DraftValues, { role }: Pick<Spender, 'role'>): ExpenseForm {
+  const [entries, { formBranchId, ...beside }] = splitDraft<ExpenseForm, ExpenseForm & { formBranchId: string }>(draft)
+  // Drafts of an earlier release have a branch in place of the source, and nothing for the director's money. A manager is told that his
+  // choice has not come back, as of one that is not offered any more.
+  const source = formBranchId || (role === 'menejer' ? 'unknown' : '')
+  return { ...emptyExpenseForm, source, ...entries, ...beside }
 }

@@ -3,6 +3,7 @@ import { withTimeout } from '#/core/backend/requests'
 import { compareWith, refuseDeleted } from '#/core/backend/storeOnce'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { readBranchName } from '#/core/query/referenceData'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { createCustomerReturn, type NewCustomerReturn, parseReturnAmount } from '#/sales/customerReturns'
@@ -15,8 +16,9 @@ export async function storeReturn(entry: NewCustomerReturn, id: string): Promise
     if (stored?.earlier) {
       const { is_deleted, ...earlier } = stored.earlier
       refuseDeleted({ is_deleted }, id)
-      const typed = { summa: parseReturnAmount(entry.summa), employee_id: entry.employee_id, izoh: entry.izoh?.trim() }
-      tellEarlier(fmtSom(earlier.summa), compareWith(typed, earlier))
+      const typed = { ...entry, summa: parseReturnAmount(entry.summa), izoh: entry.izoh?.trim() }
+      const stands = [fmtSom(earlier.summa), await readBranchName(earlier.branch_id)]
+      tellEarlier(stands.filter(Boolean).join(', '), compareWith(typed, earlier))
     } else notify.success(`Qaytarib olingan tovar saqlandi. ${formatDateDmy(stored?.sana)} smenasiga yozildi.`)
     return { ok: true }
   } catch (error) {

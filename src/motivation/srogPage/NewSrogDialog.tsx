@@ -33,7 +33,13 @@ type NewSrogDialogProps = {
 /** Begins a quick sale. What was typed stays until the campaign is created. */
 export function NewSrogDialog({ open, onOpenChange, viewer, branches, onCreated }: NewSrogDialogProps) {
   const [typed, setTyped] = useState(emptySrogCampaign)
-  const { save, isSaving } = useSaveOnce(createSrogCampaign, { name: 'srog_new', about: null, beside: ['note'], open })
+  const { save, isSaving } = useSaveOnce(createSrogCampaign, {
+    name: 'srog_new',
+    about: null,
+    beside: ['note'],
+    formerly: ({ userId, ownBranchId, ...form }) => ({ form, userId, ownBranchId }),
+    open,
+  })
   const ownBranchId = viewer.role === 'menejer' ? viewer.branchId : null
   const isManager = viewer.role === 'menejer'
   const form = isManager ? { ...typed, branchId: ownBranchId ?? '' } : typed

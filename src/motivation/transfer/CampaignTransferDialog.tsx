@@ -40,7 +40,7 @@ export function CampaignTransferDialog({ open, onOpenChange, lockKind, presetCam
   const { save, isSaving } = useSaveOnce(submitCampaignTransfer, {
     name: 'campaign_transfer',
     open,
-    about: ({ campaignId }) => campaignId,
+    about: null,
     beside: ['reason', 'campaign', 'serials'],
   })
 

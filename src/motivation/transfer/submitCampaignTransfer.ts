@@ -21,7 +21,7 @@ export type TransferEntry = {
   userId: string
 }
 
-/** With `earlier`, an attempt had arrived before: `stands` says how much it has moved. */
+/** With `earlier`, an attempt had arrived before: `stands` says what it has moved. */
 export type TransferResult =
   { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
 
@@ -64,9 +64,10 @@ export async function submitCampaignTransfer(entry: TransferEntry, id: string): 
   try {
     const { sent } = await sendOnce(entry, id)
     if (!sent) return { ok: true }
-    const { toBranchId, amount, picked, reason } = sent
-    const stands = sent.kind === 'srog' ? `${formatBonus(amount)} so'm` : `${sent.serials.length} dona`
-    return { ok: true, stands, earlier: compareWith(entry, { toBranchId, amount, picked, reason }) }
+    const { campaignId, campaign, toBranchId, amount, picked, reason } = sent
+    const moved = sent.kind === 'srog' ? `${formatBonus(amount)} so'm` : `${sent.serials.length} dona`
+    const earlier = compareWith(entry, { campaignId, toBranchId, amount, picked, reason })
+    return { ok: true, stands: `${moved}, ${campaign?.title}`, earlier }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }

@@ -63,9 +63,9 @@ export function findLoanMistake(entry: LoanEntry, employee: Employee | undefined
   return lender.id ? '' : 'Foydalanuvchi topilmadi'
 }
 
-async function readName(userId: string): Promise<string | undefined> {
+async function readBorrower(userId: string): Promise<[name: string | undefined, openLoans: OpenLoans]> {
   const { data } = await backendClient.from('profiles').select('ism').eq('user_id', userId).maybeSingle().throwOnError()
-  return data?.ism
+  return [data?.ism, await queryClient.fetchQuery(openLoansQuery(userId))]
 }
 
 /** Lends the money, notes it in the journal and tells the employee. */
@@ -92,11 +92,11 @@ export async function giveLoan(
     created_by: lender.id,
   }
   try {
-    const { user_id, amount, description, earlier } = await storeLoan(loan, id, isRepeated)
-    // One that had arrived may be somebody else's, who was chosen before.
-    const isHis = user_id === userId
-    const name = (isHis ? employee.ism : await readName(user_id)) || 'Xodim'
-    const owed = isHis ? openLoans : await queryClient.fetchQuery(openLoansQuery(user_id))
+    const stored = await storeLoan(loan, id, isRepeated)
+    const { user_id, amount, description, earlier } = stored
+    // What had arrived may have gone to somebody else, who was chosen before.
+    const [ism, owed] = user_id === userId ? [employee.ism, openLoans] : await readBorrower(user_id)
+    const name = ism || 'Xodim'
     // One that had arrived without an answer stands among them by now.
     const before = sumMoney(owed.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
     const after = sumMoney([before, amount])
@@ -104,7 +104,7 @@ export async function giveLoan(
       writeAudit({
         action: 'LOAN_CREATED',
         table_name: 'employee_loans',
-        details: { employee_name: name, amount, reason, previous_balance: before, new_balance: after },
+        details: { employee_name: name, amount, reason: stored.reason, previous_balance: before, new_balance: after },
       }),
       sendNotices([user_id], {
         title: 'Yangi qarz 📋',

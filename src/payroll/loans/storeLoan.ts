@@ -8,7 +8,7 @@ import { shiftDateOf } from '#/sales/smena'
 type Entry = Omit<Database['public']['Tables']['employee_loans']['Insert'], 'id' | 'pharmacy_id'>
 
 /** `description` is the second half of the message after a loan. With `earlier`, an attempt had arrived before: that one stands. */
-type StoredLoan = { user_id: string; amount: number; description: string; earlier?: Earlier }
+type StoredLoan = { user_id: string; amount: number; reason: string | null; description: string; earlier?: Earlier }
 
 /** Stores a loan and answers what stands in the book. */
 export async function storeLoan(loan: Entry, id: string, isRepeated: boolean): Promise<StoredLoan> {
@@ -20,7 +20,7 @@ const describeShift = (loan: { smena_sana: string | null; created_at: string }) 
 
 async function insertLoan(loan: Entry & { id: string }): Promise<StoredLoan> {
   const { data } = await backendClient.from('employee_loans').insert(loan).select('smena_sana, created_at').single().throwOnError()
-  return { user_id: loan.user_id, amount: loan.miqdor, description: describeShift(data) }
+  return { user_id: loan.user_id, amount: loan.miqdor, reason: loan.sabab ?? null, description: describeShift(data) }
 }
 
 async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
@@ -31,6 +31,6 @@ async function readLoan(loan: Entry, id: string): Promise<StoredLoan | null> {
   if (!data) return null
   const { is_deleted, smena_sana, created_at, ...typed } = data
   refuseDeleted({ is_deleted }, id)
-  const { user_id, miqdor: amount } = typed
-  return { user_id, amount, description: describeShift({ smena_sana, created_at }), earlier: compareWith(loan, typed) }
+  const { user_id, miqdor: amount, sabab: reason } = typed
+  return { user_id, amount, reason, description: describeShift({ smena_sana, created_at }), earlier: compareWith(loan, typed) }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { changeForm, emptySaleForm, followAddress, startNextSale, takeUpDraft, toDraft } from './saleForm'
+import type { SalePayload } from '#/core/offline/pendingSales'
+import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale, takeUpDraft, toDraft, withReturn } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
@@ -40,6 +41,14 @@ test('amounts belong to the day on which they were begun, also when they are tak
   const begun = changeForm(looked, { amounts }, eve)
   expect(changeForm(begun, { amounts: { ...amounts, humo: '50' } }, next).day).toBe(eve)
   const typedAgain = changeForm(emptySaleForm, { amounts: { ...amounts, humo: '7' } }, next)
-  expect(changeForm(typedAgain, takeUpDraft(toDraft(begun)), next)).toMatchObject({ day: eve, amounts })
+  expect(takeUpDraft(typedAgain, toDraft(begun))).toMatchObject({ day: eve, amounts })
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
+})
+
+test('the return of a sale that still waits is shown with its first amount, and never again once the backend has the sale', () => {
+  const customerReturn = { id: 'r', summa: 60_000, employee_id: 'e', izoh: 'Dori mos kelmadi' }
+  const waiting = { customerReturn } as SalePayload
+  const typed = { ...emptySaleForm, amounts: { ...emptySaleForm.amounts, humo: '5' } }
+  const returned = (form: SaleForm, isSaleStored: boolean) => withReturn(form, { ...waiting, isSaleStored }).customerReturn.summa
+  expect([returned(emptySaleForm, false), returned(typed, false), returned(typed, true)]).toEqual(['', '60000', ''])
 })

@@ -1,5 +1,6 @@
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import type { SalePayload } from '#/core/offline/pendingSales'
+import { besideEntries, type DraftValues, splitDraft } from '#/core/ui/form/formDraft'
 import type { CustomerReturnValue } from '../CustomerReturnFields'
 import type { SALE_FIELDS, SaleValues } from '../saleFields'
 
@@ -66,21 +67,17 @@ export function withReturn(form: SaleForm, waiting?: SalePayload): ShownSale {
   return { ...form, customerReturn: form.customerReturn ?? { summa: String(summa), employee_id: employee_id ?? '', izoh: izoh ?? '' } }
 }
 
-type SaleDraft = Partial<SaleAmounts> & {
-  returned?: string
-  __customerReturn?: CustomerReturnValue
-  __branchId?: string
-  __day?: DayKey | ''
-}
-
-export function toDraft({ amounts, customerReturn, branchId, day }: SaleForm): SaleDraft {
-  return { ...amounts, returned: customerReturn?.summa, __customerReturn: customerReturn, __branchId: branchId, __day: day }
-}
+/** All but the address, which is the page's own. What was paid back stands among the amounts too: alone it is worth a draft. */
+export const toDraft = ({ amounts, address: _, askedBranch: __, ...others }: SaleForm): DraftValues => ({
+  ...amounts,
+  returned: others.customerReturn?.summa,
+  ...besideEntries(others),
+})
 
 /** The amounts are the takings of the branch and the day for which they were typed, whenever they are taken up again. */
-export function takeUpDraft(draft: SaleDraft): Partial<SaleForm> {
-  const { returned: _, __customerReturn: customerReturn, __branchId: branchId = '', __day: day, ...amounts } = draft
-  return { amounts: { ...emptySaleForm.amounts, ...amounts }, customerReturn, branchId, askedBranch: '', day }
+export function takeUpDraft({ address }: SaleForm, draft: DraftValues): SaleForm {
+  const [{ returned: _, ...amounts }, others] = splitDraft<SaleAmounts & { returned: string }, SaleForm>(draft)
+  return { ...emptySaleForm, address, ...others, amounts: { ...emptySaleForm.amounts, ...amounts } }
 }
 
 /** The amounts under the names of the stored row. */

@@ -3,8 +3,9 @@ import { useLocation } from 'react-router'
 import { useBranches } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import type { DraftValues } from '#/core/ui/form/formDraft'
 import { useToday } from '#/core/useToday'
-import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale } from './saleForm'
+import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale, takeUpDraft } from './saleForm'
 
 export function useSaleForm() {
   const { search } = useLocation()
@@ -24,6 +25,7 @@ export function useSaleForm() {
     branchId: (choosesBranch && form.branchId) || profile?.branch_id || '',
     choosesBranch,
     change: (entries: Partial<SaleForm>) => setForm((current) => changeForm(current, entries, today)),
+    takeUp: (draft: DraftValues) => setForm((current) => takeUpDraft(current, draft)),
     startNext: (branchId: string) => setForm((current) => startNextSale(current, branchId)),
   }
 }

@@ -15,7 +15,7 @@ type AddProductDialogProps = { open: boolean; onOpenChange: (open: boolean) => v
 export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) {
   const { user, profile } = useAuth()
   const [form, setForm] = useState(emptyProduct)
-  const { save, isSaving } = useSaveOnce(addInventoryItem, { name: 'product_new', about: ({ name }) => name.trim() })
+  const { save, isSaving } = useSaveOnce(addInventoryItem, { name: 'product_new', about: null })
 
   async function submit() {
     const mistake = checkProduct(form)

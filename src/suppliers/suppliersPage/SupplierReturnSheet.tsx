@@ -38,7 +38,7 @@ export function SupplierReturnSheet({ open, onOpenChange, onSave, ...form }: Sup
       if (saved.ok) setTried([])
       return saved
     },
-    { name: 'supplier_return', open, about: (input) => input.supplier_id, beside: ['sabab'] },
+    { name: 'supplier_return', open, about: null, beside: ['sabab'] },
   )
   const visibility = { open, onOpenChange: (next: boolean) => !isSaving && onOpenChange(next) }
   const title = (

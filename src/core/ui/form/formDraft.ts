@@ -9,6 +9,19 @@ const MAX_AGE_MS = 24 * 60 * 60 * 1000
 /** The fields of a form by name. What the form keeps with them has a name that begins with `__` and is no entry of the user. */
 export type DraftValues = Record<string, unknown>
 
+export const besideEntries = (fields: object): DraftValues =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [`__${name}`, value]))
+
+/** What the user has entered, and the fields that the form has kept beside it, under their own names. */
+export function splitDraft<Entries, Beside>(draft: DraftValues): [Partial<Entries>, Partial<Beside>] {
+  const [entries, beside]: [DraftValues, DraftValues] = [{}, {}]
+  for (const [name, value] of Object.entries(draft)) {
+    if (name.startsWith('__')) beside[name.slice(2)] = value
+    else entries[name] = value
+  }
+  return [entries as Partial<Entries>, beside as Partial<Beside>]
+}
+
 export type DraftState = {
   /** A draft is stored that the form does not show. */
   hasDraft: boolean
