@@ -51,10 +51,10 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     sale: (sana, miqdor, typed) => branch.save(author, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
     expense: (sana, miqdor, typed) => save('expenses', { sana, miqdor, turi: 'Transport', source: sourceOf(typed) }),
     customerReturn: (sana, summa) => save('customer_returns', { sana, summa }),
-    async wages(sana, miqdor, typed) {
+    async wages(sana, miqdor) {
       const wages = { user_id: vali.id, oy: 3, yil: 2026, jami_maosh: miqdor, paid_amount: miqdor, paid_by: author.id }
       const id = await branch.save(author, 'salary_payments', wages, tick())
-      await save('expenses', { sana, miqdor, turi: 'Xodim oyligi', source: sourceOf(typed), client_event_id: id })
+      await save('expenses', { sana, miqdor, turi: 'Xodim oyligi', client_event_id: id })
       return id
     },
     loan: (day, miqdor, typed) =>
@@ -129,9 +129,8 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       const { uyga_pul, naxt } = saleOf(miqdor, typed)
       return ask(director, 'update sales set uyga_pul = $2, naxt = $3 where id = $1', id, uyga_pul, naxt)
     },
-    wages: (id, _, jami_maosh) =>
-      ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh, paid_amount: jami_maosh }, reason),
-    distributor: (id, _, miqdor) => ask(director, `select audit_edit('supplier_transactions', $1, $2, $3)`, id, { miqdor }, reason),
+    wages: (id, jami_maosh) => ask(director, 'select audit_edit_salary($1, $2, $3)', id, { jami_maosh, paid_amount: jami_maosh }, reason),
+    distributor: (id, miqdor) => ask(director, `select audit_edit('supplier_transactions', $1, $2, $3)`, id, { miqdor }, reason),
   }
 
   return {
@@ -147,7 +146,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
     async put({ kind, day, amount }: { kind: Kind; day: string; amount: number }, typed: Typed, id?: string): Promise<string | null> {
       const inPlace = correct[kind]
       if (id && inPlace && typed !== 0) {
-        await inPlace(id, amount, typed)
+        await inPlace(id, typed === 'elsewhere' ? amount : typed, typed)
         return id
       }
       const takeBack = () => id && ask(director, remove[kind], id, reason)

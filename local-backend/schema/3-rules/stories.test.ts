@@ -30,19 +30,17 @@ type Step = { day: string } & (
 /** `detours`: mistakes are put right through other mistakes. `straight`: at once. `rightly`: nobody makes any. */
 type Way = 'rightly' | 'straight' | 'detours'
 
-/** Corrected in their place. The others are deleted and entered anew: after the day's sale they belong to the next day. */
+/** Corrected in their place. The others are deleted and entered anew. */
 const inPlace: Kind[] = ['sale', 'wages', 'distributor']
 const payments = (Object.keys(directions) as Kind[]).filter((kind) => kind !== 'sale')
 const dayOf = (evening: number) => `2026-03-0${5 + evening}`
 
-/**
- * `forRight`: a story that can end as if nobody had made a mistake. So no payment moves to the next day where money is short, and the director
- * decides about whole shortages.
- */
+/** `forRight`: a story that can end as if nobody had made a mistake. The director then decides about whole shortages, and always alike. */
 function tell(seed: string, forRight: boolean): Step[] {
   const { chance, pick, whole } = seededRandom(`story ${seed}`)
   /** The till always holds what is paid from it. */
   const isRich = chance(40)
+  const means = forRight ? [pick(['xodim_qarzi', 'direktor', 'filial', 'note'])] : ['xodim_qarzi', 'direktor', 'filial', 'note']
   const steps: Step[] = []
   const entries: Entry[] = []
   const wrong = new Set<Entry>()
@@ -51,7 +49,8 @@ function tell(seed: string, forRight: boolean): Step[] {
 
   function slip({ kind, amount }: Entry): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
-    const hasOtherPlace = kind === 'repayment' || (kind === 'sale' ? isRich || !forRight : !forRight && !inPlace.includes(kind))
+    const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
+    const hasOtherPlace = !forRight || kind === 'repayment' || (kind === 'sale' && !isFilled)
     return pick<Typed>([
       amount * 10,
       amount + 10,
@@ -61,7 +60,9 @@ function tell(seed: string, forRight: boolean): Step[] {
   }
   function enter(day: string, kind: Kind, amount: number) {
     const entry = { kind, day, amount, name: `${kind} ${entries.length + 1}` }
-    const isWrong = chance(45) && (isRich || !forRight || inPlace.includes(kind))
+    // Entered anew, a payment may belong to another day: where money is short, that one is short instead. A client's always does.
+    const leavesNothing = inPlace.includes(kind) || (isRich && kind !== 'clientPayment')
+    const isWrong = chance(45) && (leavesNothing || !forRight)
     entries.push(entry)
     steps.push({ day, enter: entry, typed: isWrong ? slip(entry) : amount })
     if (isWrong) wrong.add(entry)
@@ -77,10 +78,8 @@ function tell(seed: string, forRight: boolean): Step[] {
     steps.push({ day, correct: entry, through: [...detours, isRight ? entry.amount : entry.amount + 10 * steps.length] })
     wrong[isRight ? 'delete' : 'add'](entry)
   }
-  const means = ['xodim_qarzi', 'direktor', 'filial', 'note']
-  const always = pick(means)
-  const decide = (day: string) =>
-    steps.push({ day, ...(forRight ? { decide: always, share: 1 } : { decide: pick(means), share: pick([1, 0.5, 0.3]) }) })
+  const decide = (day: string) => steps.push({ day, decide: pick(means), share: forRight ? 1 : pick([1, 0.5, 0.3]) })
+  const repay = (day: string) => steps.push({ day, repayShortage: 10 * whole(1, 20) })
   function handOver(day: string) {
     const both: Money[] = chance(50) ? ['uyga_pul', 'naxt'] : ['naxt', 'uyga_pul']
     steps.push({ day, handOver: forRight ? both : both.slice(whole(0, 1)) })
@@ -105,9 +104,6 @@ function tell(seed: string, forRight: boolean): Step[] {
     enter(day, 'sale', takings)
     if (!isRich) decide(day)
     for (let count = whole(2, 6); count > 0; count--) pick([correct, correct, correct, decide, decide, handOver, repay])(day)
-  }
-  function repay(day: string) {
-    steps.push({ day, repayShortage: 10 * whole(1, 20) })
   }
   return steps
 }
