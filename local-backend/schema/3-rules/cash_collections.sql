@@ -336,14 +336,16 @@ end $$;
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
+-- A payment under the right name came on the day of the wrong one.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
   this_transaction xid := pg_current_xact_id()::xid;
+  told_day date;
 begin
-  with
+  for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today,
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
         bool_or(xmin = this_transaction) as is_new
       from cash_ledger
       where branch_id = branch and reversal_of_id is not null
@@ -359,7 +361,8 @@ begin
       group by category, known_since, sent_day, created_by
     ),
     found as (
-      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
+        case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
         select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
@@ -372,8 +375,12 @@ begin
         end
       order by category, anew.known_since, gone.known_since
     )
-  update cash_ledger l set known_since = found.known_since
-  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+  update cash_ledger l set known_since = found.known_since, sana = coalesce(came_on, sana)
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
+  returning came_on
+  loop
+    perform correct_daily_report(branch, told_day, branch, told_day) where told_day is not null;
+  end loop;
 end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$

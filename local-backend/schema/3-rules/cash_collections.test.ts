@@ -281,6 +281,7 @@ describe('money that was never there', () => {
     await handOver(branch.manager, 'uyga_pul', [monday])
     for (const step of order === 'before' ? [() => pay('vali'), undo] : [undo, () => pay('vali')]) await step()
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
+    expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
   })
 
   it('was spent when the day before had paid for wages that were larger', async () => {
