@@ -346,8 +346,10 @@ begin
   for told_day in with
     gone as materialized (
       select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
-        bool_or(xmin = this_transaction) as is_new
-      from cash_ledger
+        bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
+          select from cash_ledger where ref_id = l.ref_id and category = l.category and reversed_at is null and reversal_of_id is null
+        )) as is_deleted
+      from cash_ledger l
       where branch_id = branch and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_day
@@ -369,6 +371,7 @@ begin
       ) its_rest
       where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
           when gone.is_new and anew.is_new then anew.total <= gone.total - stands
+          when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
           else is_of_today and stands = 0 and anew.total = gone.total
