@@ -429,8 +429,8 @@ language sql stable rows 10 set search_path = public, app as $$
         where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
-    totals as (select id, signed, moment, given(own, there) over (order by moment) as total from known where id is not null)
-  select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
+    totals as (select id, signed, moment, given(own, there) over (order by moment, id rows unbounded preceding) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by moment, id) from totals
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
