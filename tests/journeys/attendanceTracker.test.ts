@@ -141,6 +141,11 @@ for (const [shell, faults] of Object.entries({
   'an older shell': { WorkShift: null, VolmiraGeofence: null },
   'a shell whose service only shows the shift': { VolmiraGeofence: null },
   'a shell whose service cannot report the shift': { 'WorkShift.setHeartbeat': { ok: false } },
+  'an older shell whose notices hang': {
+    WorkShift: null,
+    VolmiraGeofence: null,
+    'LocalNotifications.schedule': () => new Promise(() => {}),
+  },
 })) {
   test(`${shell} watches the position itself, and ends the shift of who has left`, async ({ page, signIn, pharmacy, backend }) => {
     const { employee } = pharmacy
