@@ -123,9 +123,15 @@ end $$;
 -- A unit keeps its number and its first campaign, its root, wherever it is moved. Whoever adds or moves units locks the root before any
 -- other campaign: no number is given twice, and two transfers never wait for each other.
 
+-- A campaign that has given all its units away has its root in common with those that took them.
 create function app.root_of(campaign uuid) returns uuid language plpgsql stable set search_path = public, app as $$
 begin
-  return coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign limit 1), campaign);
+  return coalesce(
+    (select root_campaign_id from motivation_serials where campaign_id = campaign limit 1),
+    (select root_campaign_id from campaign_transfers join motivation_serials on campaign_id = target_campaign_id
+      where source_campaign_id = campaign limit 1),
+    campaign
+  );
 end $$;
 
 create function app.lock_root(campaign uuid) returns uuid language plpgsql set search_path = public, app as $$

@@ -470,6 +470,7 @@ describe('a transfer', () => {
 
     await move(target, [1, 2], branch.id, other.manager)
     expect([await state(campaign), await state(target)]).toEqual(['2/2 active', '0/0 sold_out'])
+    expect(await sell(target, 1, other.manager)).toMatch(elsewhere)
     expect(await sell(campaign, 1)).toMatchObject({ success: true })
   })
 
