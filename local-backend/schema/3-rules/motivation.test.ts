@@ -95,8 +95,8 @@ describe('a campaign', () => {
           [campaign],
         )
       ).map(({ row }) => row)
-    await sell(campaign, 11)
-    expect(await attempts()).toEqual(['serial_not_exists 11'])
+    for (const serial of [11, 11]) await sell(campaign, serial)
+    expect(await attempts()).toEqual(['serial_not_exists 11', 'serial_not_exists 11'])
     await sell(campaign, 1)
     expect(await attempts()).toEqual([])
     for (const serial of [1, 12, 2]) await sell(campaign, serial)
