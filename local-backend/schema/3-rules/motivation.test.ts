@@ -310,7 +310,8 @@ describe('a bonus', () => {
     await pay(campaign, 2000, test.director)
     expect(await state(campaign)).toBe('0/1 sold_out')
     expect(await branch.cash()).toEqual(['employee_bonus out 3000 03-10']) // the director paid with his own money
-    const told = await test.stored<{ message: string }>('select message from notifications where user_id = $1 order by message', [seller.id])
+    const messages = 'select message from notifications where user_id = $1 order by message'
+    const told = await test.stored<{ message: string }>(messages, [seller.id])
     expect(told.map(({ message }) => message)).toEqual([
       expect.stringMatching(/^Aspirin: 2\s000 so'm naqd berildi\. Kim: direktor/),
       expect.stringMatching(/^Aspirin: 3\s000 so'm naqd berildi\. Kim: menejer/),
