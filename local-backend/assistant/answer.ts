@@ -156,9 +156,10 @@ async function answerWords(
   // Only figures of days have a first and a last branch.
   if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
   // "Kecha-chi?" after "Madina keldimi", "Chilonzorda" after "suvga qancha ketdi"
-  const asked = part && !part.wants && (part.period || part.branch) ? withScope(pharmacy, before, part) : ofOthers
+  const isScopeAlone = before.length > 0 && part && !part.wants && (part.period || part.branch)
+  const asked = isScopeAlone ? withScope(pharmacy, before, part) : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  const scope = answer ? undefined : (read(asked) ?? reading)
+  const scope = answer ? undefined : (isScopeAlone && read(asked)) || reading
   if (scope && !scope.rule && !scope.wants && !scope.unclear) return offerFigures(inFull(scope))
   if (!answer) return undefined
   return asked === words ? answer : { question: asked.join(' '), ...answer }

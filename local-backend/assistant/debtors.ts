@@ -1,5 +1,5 @@
 import type { AnswerData, AnswerEntity, AnswerItem, AnswerStat } from '#/assistant/assistantAnswer'
-import { type ClientDebt, groupClientDebts } from '#/client_debts/clientDebts'
+import { type ClientDebt, type ClientDebtStatus, groupClientDebts } from '#/client_debts/clientDebts'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
@@ -16,8 +16,8 @@ export type Debtor = {
   branchId?: string | null
   phone?: string | null
   supplierType?: Supplier['supplier_type']
-  /** A client who should have paid something by now, as "Qarz daftari" marks him. */
-  isOverdue?: boolean
+  /** Of a client, as "Qarz daftari" marks him. */
+  status?: ClientDebtStatus
   stats: AnswerStat[]
   history(): Promise<AnswerItem[]>
 }
@@ -81,7 +81,7 @@ export async function readClients(pharmacy: Pharmacy): Promise<Debtor[]> {
     note: branchName(pharmacy, client.branch_id),
     branchId: client.branch_id,
     phone: client.phone,
-    isOverdue: client.status === 'overdue',
+    status: client.status,
     stats: [
       { label: 'Jami qarz', value: client.total, tone: 'primary' },
       { label: "To'landi", value: client.paid, tone: 'success' },

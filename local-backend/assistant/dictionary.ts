@@ -39,7 +39,7 @@ export const DICTIONARY = {
   tovar: 'tovar dori',
   mijoz: 'mijoz klient kliyent xaridor',
   daftar: 'daftar',
-  telefon: 'telefon tel nomer raqam',
+  telefon: 'telefon tel nomer raqam qongiroq',
 
   xodim: 'xodim ishchi',
   menejer: 'menejer mudir mudira boshliq rahbar zaveduyushiy',
@@ -73,7 +73,7 @@ export const DICTIONARY = {
   qancha: 'qancha qanchadan nechpul skolko',
   barcha: 'barcha hamma butun',
   eng: 'eng!',
-  kop: 'kop kup katta baland yuqori yaxshi zor',
+  kop: 'kop kup katta baland yuqori qimmat yaxshi zor',
   kam: 'kam! past kichik yomon',
 
   greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',

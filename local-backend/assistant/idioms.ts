@@ -20,7 +20,7 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['nasiya-|qarzga *? berdi-|bergan-|berildi-|oldi-|olgan-', 'yangi nasiya *'],
   ['qarz-|nasiya- vaqtida? tolama-|qaytarma-|berma-', 'muddat qarz'],
   ['qarzini tolagan-|toladi-|tolashdi-', 'qarz qaytdi'],
-  ['muddat- ot-|kechik-|kel- ketgan-?', 'muddat'],
+  ['muddat- ot-|kechik- ketgan-?', 'muddat'],
   ['kechikkan|kechikayotgan qarz-|nasiya-', 'muddat qarz'],
 
   // Who closes the till has entered the day's sale.

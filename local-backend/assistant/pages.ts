@@ -58,12 +58,12 @@ const PLACES: readonly Place[] = [
   {
     to: '/reports',
     things:
-      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, mijoz keldi, chek ur-, chek soni',
+      'savdo, foyda, hisobot, oylik hisobot, excel, eksel, marja, ustama, statistika, grafik, kunbay, rentabel-, xarid, mijoz nechta, mijoz qancha, chek ur-, chek soni',
     guide: { module: 'finance', example: "O'tgan oy sof foyda" },
   },
   {
     to: '/expenses',
-    things: 'xarajat, taksi, remont, soliq',
+    things: 'xarajat, ijara, kommunal, reklama, taksi, remont, soliq',
     guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
   },
   { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
@@ -76,7 +76,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/client-debts',
     things:
-      'qarz, qarzdor, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, mijoz blok-, mijoz eslat-, mijoz sms',
+      'qarz, qarzdor, mijoz qarz, mijoz qosh-, mijoz yoz-, qarz muddat, qarzdor muddat, mijoz limit, blokla-, mijoz eslat-, mijoz sms',
     guide: { module: 'client_debts', title: 'Mijoz qarzini yozish', example: 'Mijozlar qarzi' },
   },
   // Goods
@@ -84,7 +84,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/suppliers',
     things:
-      'distribyutor qarz, distribyutor toladi, distribyutor keldi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
+      'qarzimiz, distribyutor qarz, distribyutor toladi, distribyutor keldi, distribyutor qosh-, distribyutor qaytar- tovar, zakaz, buyurtma, faktura, nakladnoy, sverka, tovar kel-, tovar qabul',
     guide: { module: 'suppliers', title: "Distribyutor qo'shish", example: 'Distribyutorlar qarzi' },
   },
   {
@@ -149,11 +149,12 @@ const PLACES: readonly Place[] = [
   // Said beside many other things
   { to: '/expenses', things: 'ketdi, toladi' },
   { to: '/suppliers', things: 'distribyutor' },
-  { to: '/client-debts', things: 'mijoz' },
+  { to: '/client-debts', things: 'mijoz, mijoz pul' },
   { to: '/users', things: 'xodim' },
   { to: '/branches', things: 'filial' },
   { to: '/inventory', things: 'qoldi, bor' },
   { to: '/money-flow', things: 'pul' },
+  { to: '/staff-monitor', things: 'ish' },
 ]
 
 const isKnown = ({ words }: { words: readonly string[] }) => words.length === 1 && meaningOf(words[0] ?? '') !== undefined

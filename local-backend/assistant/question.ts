@@ -303,19 +303,21 @@ export async function answerReading(pharmacy: Pharmacy, reading: Reading): Promi
 
 /** Two branches side by side, each with its own figure. */
 async function answerBeside(pharmacy: Pharmacy, reading: Reading, branches: readonly Branch[]): Promise<AssistantAnswer | undefined> {
-  const answers = await Promise.all(branches.map((branch) => answerReading(pharmacy, { ...reading, branch, beside: undefined })))
+  const period = reading.period ?? usualPeriod(reading, pharmacy.today) // the same for both
+  const answers = await Promise.all(branches.map((branch) => answerReading(pharmacy, { ...reading, period, branch, beside: undefined })))
   const refusal = answers.find((answer) => answer?.status !== 'ok' && answer?.status !== 'empty')
+  if (refusal) return refusal
+  const names = branches.map(({ nom }) => nom).join(' va ')
+  const understood = (answers[0]?.understood ?? '').replace(branches[0]?.nom ?? '', names)
   const total = answers.find((answer) => answer?.data?.total)?.data?.total
-  if (refusal || !total) return refusal ?? answers[0]
+  if (!total) return answerWith(understood, undefined)
   const items = branches.map(({ nom }, index) => {
     const value = answers[index]?.data?.total?.value
     return { label: nom, value: value ?? 0, note: value === undefined ? NO_RECORDS : undefined }
   })
-  const names = branches.map(({ nom }) => nom).join(' va ')
-  const understood = (answers[0]?.understood ?? '').replace(branches[0]?.nom ?? '', names)
   const sum = { ...total, value: sumMoney(items.map(({ value }) => value)) }
   const warnings = answers.flatMap((answer) => answer?.data?.warnings ?? [])
-  return { status: 'ok', understood, data: { type: 'list', title: `${total.label}: ${names}`, total: sum, items, warnings } }
+  return answerWith(understood, { type: 'list', title: `${total.label}: ${names}`, total: sum, items, warnings })
 }
 
 /** Two times side by side. */

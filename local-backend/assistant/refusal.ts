@@ -55,19 +55,22 @@ const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/supp
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
   const named = await readNamed(pharmacy, words)
   const found = findPage([...words, ...named.map(({ kind }) => kind)])
-  const page = !found || OF_ALL.includes(found.path) || !findPage(words) ? (named[0] ?? found) : found
+  const isGeneral = [findPage(words), found].some((one) => !one || OF_ALL.includes(one.path))
+  const page = (isGeneral && named[0]) || found
   if (!page && !example) return NOT_UNDERSTOOD
   return refuseWith(page && asksHow(words) ? page.label : 'Bu savolga javob bera olmayman', words, example, page)
 }
 
 type NamedPage = Page & { kind: string }
 
-/** The own page of the one employee or distributor whom the words name, and what he is to the pharmacy. */
+/** Where the one employee, distributor or client stands whom the words name, and what he is to the pharmacy. */
 async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<NamedPage[]> {
   const everybody = await rows<NamedPage>(
     `select '/employee/' || id as path, ism as label, 'xodim' as kind from profiles
        where role <> 'direktor' and archived_at is null and status = 'approved'
-     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null`,
+     union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null
+     union all select '/client-debts?highlight=' || (array_agg(id order by remaining_amount desc))[1], client_name, 'mijoz'
+       from client_debts group by client_name`,
   )
   const unknown = words.filter((word) => !meaningOf(word))
   const named = everybody.map((one) => {

@@ -230,6 +230,9 @@ it('lets the director choose where a question may mean several', async () => {
   expect(yesterday.data?.title).toBe(`Kecha: ${first}`)
   expect(told(await ask('Begona keldimi'))).toBe(NOT_UNDERSTOOD)
 
+  const { ask: both } = await ask('Chilonzorni Yunusobod bilan solishtir')
+  expect((await turn({ text: 'Savdo', reply: both?.options?.[0]?.value })).understood).toMatch(/^Savdo, .*, Chilonzor va Yunusobod$/)
+
   const { ask: choice } = await ask('Qarzlar')
   expect(choice?.options?.map(({ label }) => label)).toEqual(['Distribyutorlar qarzi', 'Mijozlar qarzi', 'Xodimlar qarzi'])
   expect((await ask('Naqd pul qancha')).ask?.options?.map(({ label }) => label)).toEqual(['Kassadagi pul', 'Naqd savdo'])

@@ -45,7 +45,7 @@ it('keeps what the phone tells of battery and place, and of places only a few', 
 
 it('ends the shift of whoever has left by his phone, unless everybody ends his own', async () => {
   const { director, tell, read } = await startShift()
-  const exit = { type: 'exit', at: hoursAgo(1) }
+  const exit = { type: 'exit', at: hoursAgo(1) } // although the phone speaks to the server in between
   const setMode = (mode: string) =>
     director.client
       .from('app_settings')
@@ -55,8 +55,8 @@ it('ends the shift of whoever has left by his phone, unless everybody ends his o
   expect([await tell(exit), await read('ketdim_vaqt, status')]).toEqual([200, { ketdim_vaqt: null, status: 'normal' }])
   await setMode('strict')
   expect([await tell(exit), await tell(exit)]).toEqual([200, 401])
-  const end = await read('ketdim_vaqt, status')
-  expect([new Date(`${end.ketdim_vaqt}`).toISOString(), end.status]).toEqual([exit.at, 'auto_checkout'])
+  const { ketdim_vaqt, ...end } = await read('ketdim_vaqt, status, needs_review')
+  expect([new Date(`${ketdim_vaqt}`).toISOString(), end]).toEqual([exit.at, { status: 'auto_checkout', needs_review: true }])
   const { data: told } = await director.client.from('notifications').select('title').throwOnError()
   expect(told).toEqual([{ title: '🚨 Avto chiqish' }])
 })

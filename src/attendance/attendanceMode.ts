@@ -41,11 +41,3 @@ export async function saveAttendanceMode(mode: AttendanceMode): Promise<void> {
   await saveSetting(KEY, { mode })
   keep(mode)
 }
-
-let nativeReports = false
-
-/** While the phone's own service reports the open session, it is the one that notices an exit. */
-export const isNativeGeofenceActive = (): boolean => nativeReports
-export function setNativeGeofenceActive(on: boolean): void {
-  nativeReports = on
-}

@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
-import { getAttendanceMode, setNativeGeofenceActive } from './attendanceMode'
+import { getAttendanceMode } from './attendanceMode'
 import { orNoAnswer } from './nativeTimeout'
 import { type BubbleStatus, type Heartbeat, type ShiftDiagnostics, type ShiftStatus, type TrackerStatus, WorkShift } from './phonePlugins'
 
@@ -62,16 +62,9 @@ export const openOverlaySettings = (): Promise<boolean> => isDone(() => WorkShif
 
 // The report to the backend ---------------------------------------------------------------------------------------------------
 
-export async function setShiftHeartbeat(heartbeat: Heartbeat): Promise<boolean> {
-  const isSet = await isDone(() => WorkShift.setHeartbeat({ ...heartbeat, attendanceMode: getAttendanceMode() }))
-  if (isSet) setNativeGeofenceActive(true)
-  return isSet
-}
-
-export async function clearShiftHeartbeat(): Promise<void> {
-  setNativeGeofenceActive(false)
-  await answerOf(() => WorkShift.clearHeartbeat())
-}
+export const setShiftHeartbeat = (heartbeat: Heartbeat): Promise<boolean> =>
+  isDone(() => WorkShift.setHeartbeat({ ...heartbeat, attendanceMode: getAttendanceMode() }))
+export const clearShiftHeartbeat = async (): Promise<void> => void (await answerOf(() => WorkShift.clearHeartbeat()))
 
 /** For which session the service reports. */
 export async function shiftHeartbeatStatus(): Promise<{ configured: boolean; sessionId: string | null } | null> {

@@ -5,8 +5,7 @@ import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import type { OutboxPayload, OutboxRecord } from '#/core/offline/outbox'
-import { notWritten, type RefusedWords } from '#/core/offline/refusedWords'
-import { readBranchName } from '#/core/query/referenceData'
+import { notWritten, placeOf, type RefusedWords } from '#/core/offline/refusedWords'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { notifyUntilRead } from '#/core/ui/toast'
 
@@ -36,8 +35,8 @@ export async function tellKeptExpense(payload: OutboxPayload): Promise<void> {
 
 /** With day, sum and type: employees have no history in which they could look them up. */
 export async function describeRefusedExpense(record: OutboxRecord, role?: string | null): Promise<RefusedWords> {
-  const { branch_id, sana, miqdor, turi } = (record.payload as ExpensePayload).row
-  const place = [await readBranchName(branch_id), formatDateDmy(sana)].filter(Boolean).join(', ')
+  const { row } = record.payload as ExpensePayload
+  const entered = `${fmtSom(row.miqdor)} xarajat (${row.turi})`
   const advice = isManagerOrDirector(role) ? 'Xarajatni tekshiring.' : 'Direktorga ayting.'
-  return { text: `${place}: telefonda kiritilgan ${fmtSom(miqdor)} xarajat (${turi}) ${notWritten(record)}. ${advice}` }
+  return { text: `${await placeOf(row)}: telefonda kiritilgan ${entered} ${notWritten(record)}. ${advice}` }
 }

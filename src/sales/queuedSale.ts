@@ -6,11 +6,10 @@ import { fmtSom } from '#/core/numberFormat'
 import { executeOutboxOperation } from '#/core/offline/executor'
 import { dropRecord, type OutboxPayload, type OutboxRecord, patchOutboxRecord, refreshOutboxCounts } from '#/core/offline/outbox'
 import { forgetSaleCopy, type SalePayload, type SaleReturn } from '#/core/offline/pendingSales'
-import { notWritten, type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
+import { notWritten, placeOf, type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
 import { isRefusal } from '#/core/offline/retryRules'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { readBranchName } from '#/core/query/referenceData'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { notify, showError } from '#/core/ui/toast'
 import { createCustomerReturn } from './customerReturns'
@@ -46,10 +45,9 @@ export async function describeRefusedSale(record: OutboxRecord, role?: string | 
   const missing = [!isStored && fmtSom(saleTotal(row)), customerReturn && `${fmtSom(customerReturn.summa)} qaytarish`]
   const advice = isManagerOrDirector(role) ? 'Savdoni tekshiring.' : 'Direktorga ayting.'
   const reason = reasonOf(record)
-  const place = [await readBranchName(row.branch_id), formatDateDmy(row.sana)].filter(Boolean).join(', ')
   return {
     title: isStored && !record.may_be_stored ? `Savdo saqlandi, lekin qaytarish yozilmadi: ${reason}` : reason,
-    text: `${place}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,
+    text: `${await placeOf(row)}: telefonda kiritilgan ${missing.filter(Boolean).join(' va ')} ${notWritten(record)}. ${advice}`,
     action: customerReturn && { label: 'Qaytarishni yozish', run: () => writeReturnAlone(record, customerReturn) },
   }
 }

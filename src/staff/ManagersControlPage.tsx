@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Activity, CalendarCheck, RefreshCw, UserCheck, Users } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useMinuteClock } from '#/attendance/useMinuteClock'
 import { formatYmd } from '#/core/days'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { searchFor } from '#/core/textSearch'
@@ -19,7 +20,7 @@ import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { ManagerCard } from './managersControlPage/ManagerCard'
 import { ManagersActivity } from './managersControlPage/ManagersActivity'
 import { ManagersAnalytics } from './managersControlPage/ManagersAnalytics'
-import { averageAttendance, type ManagerOverview, managersOverviewQuery } from './managersControlPage/managersOverview'
+import { averageAttendance, isOnline, type ManagerOverview, managersOverviewQuery } from './managersControlPage/managersOverview'
 
 const TABS = [
   { value: 'managers', label: 'Menejerlar' },
@@ -51,7 +52,7 @@ export function ManagersControlPage() {
           <>
             <div className="tiles md:tiles-4">
               <StatCard title="Jami menejerlar" value={managers.length} icon={Users} />
-              <StatCard title="Onlayn" value={managers.filter(({ online }) => online).length} icon={Activity} color="success" />
+              <OnlineManagers managers={managers} />
               <StatCard
                 title="Bugun faollar"
                 value={managers.filter(({ last_active }) => last_active && formatYmd(last_active) === today).length}
@@ -76,6 +77,11 @@ export function ManagersControlPage() {
       </Loaded>
     </div>
   )
+}
+
+function OnlineManagers({ managers }: { managers: readonly ManagerOverview[] }) {
+  const now = useMinuteClock()
+  return <StatCard title="Onlayn" value={managers.filter((manager) => isOnline(manager, now)).length} icon={Activity} color="success" />
 }
 
 function ManagersList({ managers }: { managers: readonly ManagerOverview[] }) {

@@ -81,7 +81,7 @@ async function tell(leave: Leave): Promise<LeaveResult> {
   const { id, user_id, status, boshlanish_sana, tugash_sana, profiles } = leave
   const isFromHome = findOwnDecision(leave, leave.decided_by)?.isFromHome
   const words = isFromHome ? wordsOfHome(leave) : wordsOfPage(leave)
-  await sendNotices([user_id], { ...words, type: 'leave_decision', link: '/requests' })
+  await sendNotices([user_id], { ...words, type: 'leave_decision', link: '/leave' })
   if (isFromHome) {
     const action = status === 'tasdiqlangan' ? 'APPROVE' : 'REJECT'
     const details = { employee: profiles?.ism ?? null, dates: `${boshlanish_sana} - ${tugash_sana}` }

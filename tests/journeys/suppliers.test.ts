@@ -370,7 +370,6 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 300\s000/)).toBeVisible()
   await press(page, 'Tushunarli')
   await expect(inDialog(page)).toBeHidden()
-  await press(page, 'Tushunarli')
   const { client } = pharmacy.director
   expect((await client.from('supplier_transactions').select('miqdor')).data).toEqual([{ miqdor: 300_000 }])
   expect((await client.from('receipts').select('remaining_balance')).data).toEqual([{ remaining_balance: 200_000 }])

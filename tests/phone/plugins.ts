@@ -8,6 +8,8 @@ export class PhoneState {
   files = new Map<string, string>()
   shift = { running: false, startedAt: 0 }
   geofence = { active: false, sessionId: null as string | null }
+  /** The shift whose heartbeat the phone sends. */
+  reported: string | null = null
   printer = { connected: false }
   /** Sends an event to the page if it listens; a plugin that answers in two steps uses it. */
   notify: (plugin: string, event: string, data: unknown) => void = () => undefined
@@ -209,10 +211,15 @@ export function healthyPhone(phone: PhoneState) {
       canDrawOverlays: ok,
       openOverlaySettings: ok,
       openBackgroundSettings: () => ({ opened: 'ilova_sozlamalari' }),
-      setHeartbeat: ok,
+      setHeartbeat: ({ sessionId }: { sessionId: string }) => {
+        phone.reported = sessionId
+        return ok()
+      },
       updateBackend: nothing,
-      clearHeartbeat: nothing,
-      heartbeatStatus: () => ({ configured: phone.geofence.active, sessionId: phone.geofence.sessionId }),
+      clearHeartbeat: () => {
+        phone.reported = null
+      },
+      heartbeatStatus: () => ({ configured: phone.reported !== null, sessionId: phone.reported }),
       diagnostics: () => ({ logs: [], running: phone.shift.running, shiftOpen: phone.shift.running }),
       logEvent: nothing,
       isIgnoringBatteryOptimizations: () => ({ value: true }),

@@ -124,7 +124,7 @@ const showEverybody = show({ subject: 'davomat', total: 'Jami xodimlar', isShown
 const isAway = ({ state }: WorkDay) => state === 'leave' || state === 'rest'
 
 const ofDays = { days: 'any', byBranch: true } as const
-const PEOPLE = 'kim xodim kishi ish nechta barcha qaysi'
+const PEOPLE = 'kim xodim kishi ish nechta barcha qaysi filial'
 
 export const attendance: readonly Rule[] = [
   {

@@ -2,7 +2,7 @@ import type { AnswerData } from '#/assistant/assistantAnswer'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { totalOf } from '../answerParts.ts'
-import { listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
+import { type Debtor, listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
@@ -31,6 +31,13 @@ const show =
     return { type: 'list', title: heading(subject, period, branch), total: totalOf(total, items), items }
   }
 
+const showDue =
+  (title: string, due: Debtor['status']): Rule['answer'] =>
+  async (pharmacy, { branch }) => {
+    const clients = (await readClients(pharmacy)).filter(({ status, branchId }) => status === due && (!branch || branchId === branch.id))
+    return listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', clients)
+  }
+
 const ofDays = { days: 'any', byBranch: true } as const
 
 /** What clients still owe, as in "Qarz daftari", and how it moved. */
@@ -52,15 +59,20 @@ export const clientDebts: readonly Rule[] = [
     answer: show('qaytarilgan nasiya', 'Mijozlar qaytardi', repaid),
   },
   {
+    name: 'Muddati kelgan nasiya',
+    asks: 'muddati kelgan nasiya',
+    when: ['muddat keldi qarz', 'muddat keldi qarzdor'],
+    may: 'mijoz qarz qarzdor kim pul',
+    byBranch: true,
+    answer: showDue('Bugun muddati kelgan qarzlar', 'due_today'),
+  },
+  {
     name: "Muddati o'tgan nasiya",
     asks: "muddati o'tgan nasiya",
     when: ['muddat qarz', 'muddat qarzdor'],
     may: 'mijoz qarz qarzdor kim pul',
     byBranch: true,
-    async answer(pharmacy, { branch }) {
-      const late = (await readClients(pharmacy)).filter(({ isOverdue, branchId }) => isOverdue && (!branch || branchId === branch.id))
-      return listDebts("Muddati o'tgan qarzlar", 'Jami qarz', late)
-    },
+    answer: showDue("Muddati o'tgan qarzlar", 'overdue'),
   },
   {
     name: 'Mijozlar qarzi',

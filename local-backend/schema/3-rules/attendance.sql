@@ -280,7 +280,10 @@ grant execute on function issue_attendance_device_token, revoke_attendance_devic
 
 create function app.leave_by_phone(session attendance, left_at timestamptz) returns void language plpgsql set search_path = public, app as $$
 begin
-  update attendance set ketdim_vaqt = greatest(left_at, keldim_vaqt), status = 'auto_checkout', auto_checkout = true where id = session.id;
+  update attendance set ketdim_vaqt = greatest(left_at, keldim_vaqt), status = 'auto_checkout', auto_checkout = true,
+    -- Its clock is wrong, or he was still there.
+    needs_review = needs_review or left_at < greatest(keldim_vaqt, session.native_hb_at - interval '5 minutes')
+  where id = session.id;
   perform notify(
     leader, 'warning', '🚨 Avto chiqish',
     format('%s 3 daqiqadan ortiq vaqt hudud tashqarisida bo''lganligi sababli avto chiqish qayd etildi.', name_of(session.user_id)), '/employee-map'
@@ -299,14 +302,20 @@ declare
   moment timestamptz := least(sent_at, app_now());
   distance float8;
   is_inside boolean;
+  ends boolean;
 begin
-  update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now(),
-    hb_battery_pct = coalesce(battery::int, hb_battery_pct), bubble_active = coalesce(bubble, bubble_active)
+  select * into session from attendance
   where ketdim_vaqt is null and id in (select attendance_id from attendance_tokens where token_hash = hash_token(token))
-  returning * into session;
-  if session.id is null then
+  for no key update;
+  if not found then
     return false;
   end if;
+  update attendance set native_hb_at = app_now(), last_heartbeat_at = app_now(),
+    hb_battery_pct = coalesce(battery::int, hb_battery_pct), bubble_active = coalesce(bubble, bubble_active)
+  where id = session.id;
+  ends := has_left and not exists (
+    select from app_settings s where s.pharmacy_id = session.pharmacy_id and key = 'attendance_mode' and value ->> 'mode' = 'simple'
+  );
 
   select metres_between(lat, lng, latitude, longitude) into distance from branches where id = session.branch_id;
   is_inside := coalesce(distance - accuracy <= 100, false);
@@ -318,13 +327,10 @@ begin
       pharmacy_id, user_id, attendance_id, latitude, longitude, accuracy, distance_from_branch, is_inside_radius, event_type, battery_pct, created_at
     ) values (
       session.pharmacy_id, session.user_id, session.id, latitude, longitude, accuracy, round(distance), is_inside,
-      case when has_left then 'auto_exit' when accuracy <= 50 then 'native_hb' else 'low_accuracy' end, battery::int, moment
+      case when ends then 'auto_exit' when accuracy <= 50 then 'native_hb' else 'low_accuracy' end, battery::int, moment
     );
   end if;
-
-  if has_left and not exists (
-    select from app_settings s where s.pharmacy_id = session.pharmacy_id and key = 'attendance_mode' and value ->> 'mode' = 'simple'
-  ) then
+  if ends then
     perform leave_by_phone(session, moment);
   end if;
   return true;

@@ -10,13 +10,15 @@ grant
   update (user_id, permission_key, enabled, config, updated_by)
 on user_permissions to authenticated;
 
--- Whether the caller may pay distributors from this source: "branch", "click" and "uyga" are money of the branch, "director" is not.
+-- Whether the caller may pay distributors from this source: "branch", "click" and "uyga" are money of the branch, "director" is not. The right
+-- is shown for managers only, so it ends with being one.
 create function app.may_pay(source text, branch uuid) returns boolean
 language plpgsql stable security definer set search_path = public, app as $$
 declare
   config jsonb := (
     select p.config from user_permissions p
     where p.user_id = auth.uid() and p.pharmacy_id = my_pharmacy() and permission_key = 'supplier_payment' and enabled
+      and my_role() = 'menejer'
   );
   sources jsonb := config -> 'sources';
 begin

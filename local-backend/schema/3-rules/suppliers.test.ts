@@ -118,7 +118,7 @@ describe('what is refused', () => {
       expect(await trySave(row)).toContain('"Asklepiy" arxivga olingan')
   })
 
-  it("keeps managers to their branch, and everybody's payments to the right that he has", async () => {
+  it('keeps managers to their branch, and their payments to the right that they have', async () => {
     const { manager } = branch
     const other = await test.newBranch()
     const employee = await test.pharmacy.hire('xodim', branch.id)
@@ -128,19 +128,13 @@ describe('what is refused', () => {
     expect(await trySave(pay, manager)).toBe('42501 PERMISSION_DENIED')
     expect(await balances(manager, branch.id)).toBe('42501')
 
-    for (const person of [manager, employee]) {
-      const config = { sources: { uyga: true }, branch_scope: 'own' }
-      await test.insert('user_permissions', {
-        pharmacy_id: test.pharmacy.id,
-        user_id: person.id,
-        permission_key: 'supplier_payment',
-        enabled: true,
-        config,
-      })
-      expect(await trySave(pay, person)).toBe('ok')
-      expect(await trySave({ ...pay, branch_id: other.id }, person)).toBe('42501 PERMISSION_DENIED')
-      expect(await trySave({ ...pay, created_by: test.director.id }, person)).toContain('row-level security')
-    }
+    const config = { sources: { uyga: true }, branch_scope: 'own' }
+    const right = { pharmacy_id: test.pharmacy.id, permission_key: 'supplier_payment', enabled: true, config }
+    for (const { id } of [manager, employee]) await test.insert('user_permissions', { ...right, user_id: id })
+    expect(await trySave(pay, employee)).toBe('42501 PERMISSION_DENIED')
+    expect(await trySave(pay, manager)).toBe('ok')
+    expect(await trySave({ ...pay, branch_id: other.id }, manager)).toBe('42501 PERMISSION_DENIED')
+    expect(await trySave({ ...pay, created_by: test.director.id }, manager)).toContain('row-level security')
     expect([await balances(manager, branch.id), await balances(manager, other.id)]).toEqual(['ok', '42501'])
 
     const goods = { tur: 'qarz', miqdor: 10, ustama_foiz: 20 }

@@ -7,12 +7,12 @@ import { arrivalByPhone } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
 import type { OwnSession } from '../ownSessions'
 import { ATTENDANCE_AUTO_CHECKOUT_EVENT } from '../sessionEvents'
-import { hasNativeWorkShift } from '../workShift'
+import { hasNativeWorkShift, shiftHeartbeatStatus } from '../workShift'
 import { watchInBrowser } from './browserWatch'
 import type { ExitHandlers } from './exitMachine'
 import { findTrackingGap } from './gapCheck'
 import { notifyGpsSignalLost } from './lostSignal'
-import { canFollowNatively, reconcileNativeGeofence, startNativeGeofence } from './nativeGeofence'
+import { reconcileNativeGeofence, startNativeGeofence } from './nativeGeofence'
 import { type ActiveSession, recoverNativeTracking, setActiveTrackingSession } from './nativeRecovery'
 import type { WatchedSession } from './positionWatch'
 import { watchInShell } from './shellWatch'
@@ -30,6 +30,7 @@ export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
   const name = branch?.nom
   // Above 0 once the notice stands: only then is it known whether the phone's service runs. After a gap everything starts anew.
   const [run, setRun] = useState(0)
+  const [isReported, setIsReported] = useState<boolean>()
 
   useEffect(() => {
     void showOnShiftNotice(startedAt, name).finally(() => setRun((before) => before || 1))
@@ -46,26 +47,30 @@ export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
       <NativeServices
         session={{ ...place, sessionId: session.id, radiusM: ATTENDANCE_RADIUS_M, startedAt, branchName: name }}
         readAt={readAt}
+        onAnswer={setIsReported}
       />
       <PositionWatch
         key={run}
         session={{ ...place, sessionId: session.id, userId: session.user_id }}
         startedAt={startedAt}
+        isReported={isReported}
         onGap={() => setRun(run + 1)}
       />
     </>
   )
 }
 
-/** Sees to it, whenever the sessions were read, that the phone's own services follow this one. */
-function NativeServices({ session, readAt }: { session: ActiveSession; readAt: number }) {
+type NativeServicesProps = { session: ActiveSession; readAt: number; onAnswer: (isReported: boolean) => void }
+
+/** Sees to it, whenever the sessions were read, that the phone's own services follow this one, and tells whether they report it. */
+function NativeServices({ session, readAt, onAnswer }: NativeServicesProps) {
   const follow = useEffectEvent(async () => {
-    if (isLocalSession(session.sessionId)) return
-    setActiveTrackingSession(session)
-    if (!navigator.onLine) return
-    const { startedAt: _, branchName: __, ...area } = session
-    if ((await reconcileNativeGeofence({ id: session.sessionId })) === 'restart') await startNativeGeofence(area)
-    else await recoverNativeTracking(session)
+    if (!isLocalSession(session.sessionId)) {
+      setActiveTrackingSession(session)
+      if (navigator.onLine) await bringBack(session)
+    }
+    const heartbeat = await shiftHeartbeatStatus()
+    onAnswer(heartbeat?.configured === true && heartbeat.sessionId === session.sessionId)
   })
   useEffect(() => {
     void follow()
@@ -73,9 +78,15 @@ function NativeServices({ session, readAt }: { session: ActiveSession; readAt: n
   return null
 }
 
-type PositionWatchProps = { session: WatchedSession; startedAt: number; onGap: () => void }
+async function bringBack(session: ActiveSession): Promise<void> {
+  const { startedAt: _, branchName: __, ...area } = session
+  if ((await reconcileNativeGeofence({ id: session.sessionId })) === 'restart') await startNativeGeofence(area)
+  else await recoverNativeTracking(session)
+}
 
-function PositionWatch({ session, startedAt, onGap }: PositionWatchProps) {
+type PositionWatchProps = { session: WatchedSession; startedAt: number; isReported?: boolean; onGap: () => void }
+
+function PositionWatch({ session, startedAt, isReported, onGap }: PositionWatchProps) {
   const status = useNativeShiftStatus(true, MINUTE_MS / 2)
 
   const warn = useEffectEvent(() => void notifyGpsSignalLost(hasFreshFix(status) ? Date.now() : startedAt))
@@ -84,8 +95,8 @@ function PositionWatch({ session, startedAt, onGap }: PositionWatchProps) {
     return () => clearInterval(timer)
   }, [])
 
-  // Where the phone's services don't run, or not for this shift, the application watches itself.
-  const isUnwatched = isNativeShell() && (status === null || !canFollowNatively(session.sessionId))
+  // A service may show the shift and yet not report it, for want of a token, say. Then the application watches itself.
+  const isUnwatched = isNativeShell() && (status === null || isReported === false)
   const watch = useEffectEvent(() => (isNativeShell() ? watchInShell : watchInBrowser)(session, exitHandlers(startedAt)))
   useEffect(() => (isUnwatched || !isNativeShell() ? watch() : undefined), [isUnwatched])
 

@@ -1,5 +1,5 @@
 import { logFailure } from '#/core/backend/requests'
-import { getAttendanceMode, isNativeGeofenceActive } from '../attendanceMode'
+import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import { listWaitingSessions } from '../capture/queueStore'
 import { type LocationSample, recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
@@ -64,8 +64,7 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
     if (wasPending) handlers.onExitCancelled()
     return
   }
-  // On a phone with Volmira's own services these notice an exit.
-  if (getAttendanceMode() === 'simple' || isNativeGeofenceActive()) return
+  if (getAttendanceMode() === 'simple') return
   const { user_id, branch_id, attendance_id, accuracy, distance_from_branch: distance } = sample
   if (track.isCheckedOut || distance === null || classifyGeofence(distance, accuracy) !== 'outside') return
   // A full device must not keep the exit from its person.

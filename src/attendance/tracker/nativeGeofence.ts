@@ -14,8 +14,6 @@ import { clearShiftHeartbeat, setShiftHeartbeat, shiftHeartbeatStatus } from '..
 export type NativeTrackingSession = { sessionId: string; branchId: string; lat: number; lng: number; radiusM: number }
 
 const isAvailable = () => isAndroidApp() && Capacitor.isPluginAvailable('VolmiraGeofence')
-/** A shift that the backend does not know yet has no token, so the phone's services cannot report for it. */
-export const canFollowNatively = (session: string): boolean => isAvailable() && !isLocalSession(session)
 const eventEndpoint = () => functionsUrl('attendance-native-event')
 
 async function readGeofenceSettings() {
@@ -62,7 +60,7 @@ export function startNativeGeofence(session: NativeTrackingSession, force = fals
 }
 
 async function startSession({ sessionId, branchId, lat, lng, radiusM }: NativeTrackingSession, force: boolean): Promise<string> {
-  if (!canFollowNatively(sessionId)) return 'skipped'
+  if (!isAvailable() || isLocalSession(sessionId)) return 'skipped'
   const [settings, status] = await Promise.all([readGeofenceSettings(), orNoAnswer(VolmiraGeofence.status())])
   const deviceId = status?.deviceId
   if (!deviceId) return 'no_device'

@@ -3,7 +3,7 @@ import type { EmployeeCredit, NewDebtPrefill } from './debtEntry'
 import { NewDebtForm } from './NewDebtForm'
 import { useRecordDebt } from './useRecordDebt'
 
-export type NewDebtDialogProps = {
+type NewDebtDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
   userId: string

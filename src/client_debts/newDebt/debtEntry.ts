@@ -30,6 +30,26 @@ export type NewDebtPrefill = {
   clientLimit: number
 }
 
+export const emptyEntry = (branchId: string, prefill?: NewDebtPrefill): DebtEntry => ({
+  kind: 'new',
+  branch_id: prefill?.branch_id ?? branchId,
+  client_name: prefill?.client_name ?? '',
+  phone: prefill?.phone ?? '',
+  hasNoPhone: false,
+  address: prefill?.address ?? '',
+  amount: '',
+  due_date: '',
+  notes: '',
+  photo: undefined,
+  voice: undefined,
+})
+
+/** A client of this branch keeps the name that he has. */
+export function takeName(entry: DebtEntry, matches: readonly ClientMatch[]): DebtEntry {
+  const client = matches.find(({ branch_id }) => branch_id === entry.branch_id)
+  return client ? { ...entry, client_name: client.client_name, address: entry.address || (client.address ?? '') } : entry
+}
+
 export type EmployeeCredit = { limit: number; used: number }
 export type Refusal = { title: string; description?: string; field?: keyof TypedDebt }
 

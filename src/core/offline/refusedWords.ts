@@ -1,5 +1,7 @@
 import { toFriendlyError } from '#/core/backend/errors'
 import { logFailure } from '#/core/backend/requests'
+import { formatDateDmy } from '#/core/days'
+import { readBranchName } from '#/core/query/referenceData'
 import type { OutboxOperation, OutboxRecord } from './outbox'
 
 /** What its author reads of a refused record, under the backend's reason. */
@@ -29,6 +31,11 @@ export async function describeRefused(record: OutboxRecord, role?: string | null
 /** Why the backend does not take the record, as far as it has words for its author. */
 export const reasonOf = ({ last_error, error_code }: OutboxRecord): string =>
   toFriendlyError({ message: last_error, code: error_code }, 'Server yozuvni qabul qilmadi')
+
+/** How a refused record's words begin: its author may have covered in another branch that day. */
+export async function placeOf({ branch_id, sana }: { branch_id?: string | null; sana?: string | null }): Promise<string> {
+  return [await readBranchName(branch_id), formatDateDmy(sana)].filter(Boolean).join(', ')
+}
 
 /** How a refused record's words end: what may be in the books already must not be entered once more. */
 export const notWritten = (record: OutboxRecord) => (record.may_be_stored ? "yozilmagan bo'lishi mumkin" : 'yozilmadi')

@@ -18,8 +18,8 @@ declare module '@tanstack/react-query' {
        */
       isKept?: boolean
       /**
-       * Forms that must work without a network choose from this list, right after an update from what the last release has kept of it. Its
-       * rows have here what that one did not read.
+       * For a list from which forms choose that must work without a network: right after an update they get what the last release has kept.
+       * What that one did not read of a row is taken from here.
        */
       newRow?: object
       /** A `RenewRows` of a long list: so an open page reads only what has changed. */

@@ -60,10 +60,10 @@ export function useBranches({ includeInactive = false } = {}) {
   return useQuery({ ...branchesQuery, select: includeInactive ? undefined : activeBranches })
 }
 
-/** For words that no screen makes. Without a network the branch may have no name. */
+/** For words that no screen makes. Nothing where the branches cannot be read. */
 export async function readBranchName(id: string | null | undefined): Promise<string | undefined> {
-  const branches = await queryClient.ensureQueryData(branchesQuery).catch(() => [])
-  return branches.find((branch) => branch.id === id)?.nom
+  const branches = await queryClient.ensureQueryData(branchesQuery).catch(() => queryClient.getQueryData(branchesQuery.queryKey))
+  return branches?.find((branch) => branch.id === id)?.nom
 }
 
 /** For a filter by branch; the first choice is for all of them. */

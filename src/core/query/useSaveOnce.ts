@@ -6,8 +6,8 @@ type RecordForm<Entry> = {
   /** Of this form alone. A draft with the same key belongs to it: taken up, it is still the same entry. */
   name: string
   /**
-   * Whom or what a record is about: while that stays, a corrected entry is the same record. Null where the user does not choose it;
-   * 'itself' where a changed entry is always another one.
+   * Whom or what a record is about: while that stays, a corrected entry is the same record. With null it is the same whatever is corrected,
+   * also the person; with 'itself' a changed entry is always another one.
    */
   about: ((entry: Entry) => string) | 'itself' | null
   /** Remarks, and what the form only knows of the record: whatever they say, it is still the same one. */
@@ -26,8 +26,8 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(work: (entry:
 /**
  * Also stores what a user enters once. `store` gives the record the id that it gets here, and the device keeps that id until an attempt
  * has succeeded, since one that got no answer may have arrived: `isRepeated` tells `store` to expect that. Whoever enters the same again
- * gets the same id, also after a restart, and so does an entry that was corrected before it was tried again, unless it is about somebody
- * else by then. The backend takes an id once: the attempt that arrives first stands, and `store` tells the user.
+ * gets the same id, also after a restart, and so does an entry that was corrected before it was tried again, unless its `about` has
+ * changed. The backend takes an id once: the attempt that arrives first stands, and `store` tells the user.
  */
 export function useSaveOnce<Entry, Result extends { ok: boolean }>(
   store: (entry: Entry, id: string, isRepeated: boolean) => Promise<Result>,

@@ -7,14 +7,15 @@ import { classes } from '#/core/ui/classes'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
 import { RowName } from '#/core/ui/RowName'
-import type { ManagerOverview } from './managersOverview'
+import { isOnline, type ManagerOverview } from './managersOverview'
 
 /** A branch name stays in one piece. */
 const unbroken = (name: string) => name.replaceAll('-', '\u2011')
 
 export function ManagerCard({ manager, onOpen }: { manager: ManagerOverview; onOpen: () => void }) {
-  const { ism, online, last_active, rating, attendance_pct, late_count, profit } = manager
+  const { ism, last_active, rating, attendance_pct, late_count, profit } = manager
   const now = useMinuteClock()
+  const online = isOnline(manager, now)
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-start gap-3">

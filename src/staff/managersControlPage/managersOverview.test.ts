@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { USUAL_TERMS } from '#/attendance/workTerms'
 import { NO_ROWS } from '#/finance/financeTotals'
-import { type ManagersMonth, overviewManagers } from './managersOverview'
+import { isOnline, type ManagersMonth, overviewManagers } from './managersOverview'
 
 const now = new Date('2026-10-31T12:00+05:00')
 const manager = (user_id: string) => ({ id: `p-${user_id}`, user_id, ism: user_id, avatar_url: null, branch_id: 'here', branches: null })
@@ -28,7 +28,7 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
   })
   const month = { ...nothing, attendance: [checkIn('b', 16), checkIn('c', 14), checkIn('c', 300)] }
   const board = overviewManagers([manager('b'), manager('a'), manager('c')], month, now)
-  expect(board.map(({ ism, online, attendance_days }) => [ism, online, attendance_days])).toEqual([
+  expect(board.map((one) => [one.ism, isOnline(one, now.getTime()), one.attendance_days])).toEqual([
     ['c', true, 1],
     ['a', false, 0],
     ['b', false, 1],
@@ -40,7 +40,9 @@ test('who was here last month is not forgotten on the first', () => {
   const attendance = [
     { user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null, last_heartbeat_at: null },
   ]
-  expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([{ online: true, attendance_days: 0 }])
+  expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([
+    { last_active: new Date('2026-10-31T23:55+05:00'), attendance_days: 0 },
+  ])
 })
 
 test('his month until now; the profit is that of his branch, whoever has entered its sales', () => {

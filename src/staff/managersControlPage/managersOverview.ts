@@ -142,7 +142,6 @@ function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
     ...manager,
     branch_name: manager.branches?.nom || '—',
     last_active: lastActive ? new Date(lastActive) : null,
-    online: now.getTime() - lastActive < ONLINE_MS,
     attendance_days,
     work_days,
     attendance_pct: work_days > 0 ? Math.round((attendance_days / work_days) * 100) : 100,
@@ -163,11 +162,14 @@ function overviewOf(manager: Manager, month: ManagersMonth, now: Date) {
   }
 }
 
+/** An open page hears nothing of a phone that falls silent, so it asks again as time passes. */
+export const isOnline = ({ last_active }: Pick<ManagerOverview, 'last_active'>, now: number): boolean =>
+  last_active !== null && now - last_active.getTime() < ONLINE_MS
+
 /** Who is at work comes first. */
 export function overviewManagers(managers: readonly Manager[], month: ManagersMonth, now: Date): ManagerOverview[] {
-  return managers
-    .map((manager) => overviewOf(manager, month, now))
-    .sort((a, b) => Number(b.online) - Number(a.online) || a.ism.localeCompare(b.ism))
+  const rank = (manager: ManagerOverview) => Number(isOnline(manager, now.getTime()))
+  return managers.map((manager) => overviewOf(manager, month, now)).sort((a, b) => rank(b) - rank(a) || a.ism.localeCompare(b.ism))
 }
 
 async function loadManagersOverview(): Promise<{ managers: ManagerOverview[]; activities: ManagerActivity[] }> {

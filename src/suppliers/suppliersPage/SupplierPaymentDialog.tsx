@@ -19,16 +19,16 @@ import { validatePositiveAmount } from '#/core/ui/form/validators'
 import { Loaded } from '#/core/ui/Loaded'
 import { notify, showError } from '#/core/ui/toast'
 import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
-import type { PaymentSource } from '#/sales/paymentPermissions'
 import { SmenaWarningBanner } from '#/sales/SmenaWarningBanner'
 import { Overdraft } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { supplierTxQuery } from '../ledger/ledgerQuery'
 import type { Attempt } from '../ledger/storeEntry'
 import type { EntryDialogProps } from './entryDialog'
-import { BranchField, DayField, offeredId, SupplierField } from './entryFields'
+import { BranchField, DayField, SupplierField } from './entryFields'
 import { PaymentSourcePicker, SUPPLIER_PAYMENT_SOURCE_CARDS } from './PaymentSourcePicker'
 import { fundsOf, paymentBalancesQuery } from './paymentBalances'
+import { emptyPaymentForm, isShortOfClick, lostChoices, type PaymentForm, readPayment, takeUpDraft, toDraft } from './paymentForm'
 import { useEntryDay } from './useEntryDay'
 import type { PaymentOutcome, PaymentPaper, SupplierPaymentInput } from './useLedgerActions'
 import { useSupplierPaymentPermission } from './useSupplierPaymentPermission'
@@ -42,12 +42,8 @@ const NO_RIGHT = "Sizga bu manba/filial uchun to'lov qilish huquqi berilmagan. D
 /** What was typed stays until a payment is stored; only the signature is given anew at each opening. */
 export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const { open, onOpenChange, onSave, suppliers, preselectedSupplierId, isDirector, branches, ownBranch } = props
-  const [chosenSupplier, setChosenSupplier] = useState('')
-  const [chosenSource, setChosenSource] = useState<PaymentSource>()
-  const [chosenBranch, setChosenBranch] = useState('')
-  const [miqdor, setMiqdor] = useState('')
-  const [wasAmountLeft, setWasAmountLeft] = useState(false)
-  const [sabab, setSabab] = useState('')
+  const [form, setForm] = useState(emptyPaymentForm)
+  const change = (entries: Partial<PaymentForm>) => setForm((current) => ({ ...current, ...entries }))
   const [signature, setSignature] = useState<string | null>(null)
   const [isVerifying, setIsVerifying] = useState(false)
   /** The ids under which it was sent. */
@@ -59,39 +55,30 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   const [followedOpening, setFollowedOpening] = useState<string | null>(null)
   if (opening !== followedOpening) {
     setFollowedOpening(opening)
-    if (opening) setChosenSupplier(opening)
+    if (opening) change({ supplierId: opening })
     if (!open) setSignature(null)
   }
 
   const right = useSupplierPaymentPermission({ isDirector, ownBranchId: ownBranch?.id ?? null, enabled: open })
   const { allowedSources, allowedBranchIds } = right
-  const source = allowedSources.find((allowed) => allowed === chosenSource) ?? allowedSources[0] ?? 'branch'
   const offeredBranches = allowedBranchIds ? branches.filter(({ id }) => allowedBranchIds.includes(id)) : branches
-  const branchId = source === 'director' ? '' : chooseBranch()
-  const supplierId = offeredId(suppliers, chosenSupplier)
-  const supplier = suppliers.find(({ id }) => id === supplierId)
+  const payment = readPayment(form, { suppliers, sources: allowedSources, branches: offeredBranches, ownBranch })
+  const { supplier_id, payment_source: source, miqdor } = payment
+  const branchId = payment.branch_id ?? ''
+  const supplier = suppliers.find(({ id }) => id === supplier_id)
 
-  const ledger = useQuery({ ...supplierTxQuery(supplierId), enabled: open && supplierId !== '' })
+  const ledger = useQuery({ ...supplierTxQuery(supplier_id), enabled: open && supplier_id !== '' })
   const { data: balances } = useQuery({ ...paymentBalancesQuery(branchId), enabled: open && branchId !== '' })
-  const amount = toAmount(miqdor)
-  const entry = { supplier_id: supplierId, miqdor: amount, sabab, branch_id: branchId || null, payment_source: source }
-  const day = entryDay.dayOf(entry)
-  const draft = useFormDraft('payment', {
-    miqdor,
-    sabab,
-    __supplierId: chosenSupplier,
-    __branchId: chosenBranch || branchId,
-    __source: chosenSource,
-    __date: day,
-  })
+  const day = entryDay.dayOf(payment)
+  const draft = useFormDraft('payment', toDraft(form, payment, day))
   const smena = useSmenaSanaPreview(branchId, day, open)
   // A payment whose answer got lost has lowered the balance itself.
-  const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === amount)
-  const spent = isStored ? 0 : amount
+  const isStored = ledger.data?.some(({ id, miqdor: paid }) => tried.includes(id) && toAmount(paid) === miqdor)
+  const spent = isStored ? 0 : miqdor
   const othersPayments = ledger.data?.filter(({ id, tur }) => tur === 'tolov' && !tried.includes(id))
   const funds = fundsOf(source, balances)
-  const isShortOfClick = source === 'click' && funds !== null && spent > 0 && spent > funds
-  const canPay = amount > 0 && signature && (source === 'director' || branchId) && !isShortOfClick && supplier && ledger.data
+  const isShort = isShortOfClick(source, funds, spent)
+  const canPay = miqdor > 0 && signature && (source === 'director' || branchId) && !isShort && supplier && ledger.data
 
   const { save, isSaving } = useSaveOnce(
     async (input: SupplierPaymentInput, id, isRepeated) => {
@@ -111,55 +98,39 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
   )
   const isBusy = isSaving || isVerifying
 
-  function chooseBranch(): string {
-    if (offeredBranches.length === 1) return offeredBranches[0]?.id ?? ''
-    return offeredId(offeredBranches, chosenBranch) || (isDirector ? '' : offeredId(offeredBranches, ownBranch?.id ?? ''))
-  }
-
-  function chooseSource(next: PaymentSource) {
-    setChosenSource(next)
-    if (next === 'director') setChosenBranch('')
-  }
-
   function recoverDraft() {
-    const stored = (draft.getDraft() ?? {}) as Record<string, string | undefined>
-    setChosenSupplier(stored.__supplierId ?? '')
-    setChosenSource(stored.__source as PaymentSource | undefined)
-    setMiqdor(stored.miqdor ?? '')
-    setSabab(stored.sabab ?? '')
-    setChosenBranch(stored.__branchId ?? '')
-    if (stored.__date) entryDay.choose(stored.__date)
+    const stored = takeUpDraft(draft.getDraft() ?? {})
+    setForm(stored.form)
+    if (stored.date) entryDay.choose(stored.date)
     draft.acceptDraft()
   }
 
   async function pay() {
     if (!canPay || isBusy) return
     setIsVerifying(true)
-    const isAllowed = await right.verify(source, branchId || null).catch(() => undefined)
+    const isAllowed = await right.verify(source, payment.branch_id).catch(() => undefined)
     setIsVerifying(false)
     if (isAllowed === undefined) return showError(NO_CONNECTION)
     if (!isAllowed) return notify.error(NO_RIGHT)
-    entryDay.hold(entry)
-    const saved = await save({ ...entry, sana: day })
+    entryDay.hold(payment)
+    const saved = await save({ ...payment, sana: day })
     if (!saved?.ok) return
     entryDay.release()
-    setMiqdor('')
-    setSabab('')
-    setWasAmountLeft(false)
+    change({ miqdor: '', sabab: '' })
     onOpenChange(false)
   }
 
-  const lost = [
-    chosenSource !== undefined && source !== chosenSource && "To'lov manbai",
-    source !== 'director' && chosenBranch !== '' && branchId !== chosenBranch && 'Filial',
-    supplierId !== chosenSupplier && 'Distribyutor',
-  ]
-  const form = (
+  const fields = (
     <>
       <div className="grid gap-2">
-        <PaymentSourcePicker value={source} onChange={chooseSource} allowed={allowedSources} balances={branchId ? balances : undefined} />
+        <PaymentSourcePicker
+          value={source}
+          onChange={(chosen) => change({ source: chosen, ...(chosen === 'director' && { branchId: '' }) })}
+          allowed={allowedSources}
+          balances={branchId ? balances : undefined}
+        />
         <p className="text-ink-3 text-sm">{SUPPLIER_PAYMENT_SOURCE_CARDS.find((card) => card.source === source)?.help}</p>
-        {isShortOfClick && (
+        {isShort && (
           <p role="status" className="font-medium text-destructive text-sm">
             Click qoldig'i yetarli emas (mavjud: {fmtSom(funds)})
           </p>
@@ -167,22 +138,21 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         {source !== 'click' && <Overdraft till={funds} amount={spent} />}
       </div>
       {source !== 'director' && (
-        <BranchField branches={offeredBranches} isFixed={offeredBranches.length <= 1} value={branchId} onChange={setChosenBranch} />
+        <BranchField
+          branches={offeredBranches}
+          isFixed={offeredBranches.length <= 1}
+          value={branchId}
+          onChange={(id) => change({ branchId: id })}
+        />
       )}
-      <SupplierField suppliers={suppliers} value={supplierId} onChange={setChosenSupplier} />
+      <SupplierField suppliers={suppliers} value={supplier_id} onChange={(id) => change({ supplierId: id })} />
       <Loaded query={ledger} waiting={null} failedTitle="Distribyutor hisobi o'qilmadi">
         {() => null}
       </Loaded>
-      <Field
-        label="To'lov summasi (so'm)"
-        required
-        check={wasAmountLeft && miqdor && <ValidationIcon validation={validatePositiveAmount(miqdor)} />}
-      >
-        <MoneyInput value={miqdor} onChange={setMiqdor} onBlur={() => setWasAmountLeft(true)} className="h-14 font-semibold text-xl" />
-      </Field>
+      <AmountField value={form.miqdor} onChange={(typed) => change({ miqdor: typed })} />
       <DayField day={day} onChange={entryDay.choose} />
       <Field label="Izoh">
-        <Textarea placeholder="To'lov haqida izoh" value={sabab} onChange={(event) => setSabab(event.target.value)} />
+        <Textarea placeholder="To'lov haqida izoh" value={form.sabab} onChange={(event) => change({ sabab: event.target.value })} />
       </Field>
       <div className="grid gap-2">
         <p className="label">
@@ -198,7 +168,7 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         </Button>
         {othersPayments && (
           <PaidMeanwhile
-            key={supplierId}
+            key={supplier_id}
             payments={othersPayments.map(({ id, miqdor: paid }) => ({ id, amount: paid }))}
             isReading={ledger.isFetching}
             isPaying={isBusy}
@@ -214,10 +184,20 @@ export function SupplierPaymentDialog(props: SupplierPaymentDialogProps) {
         <DialogHeader>
           <DialogTitle>To'lov qilish</DialogTitle>
         </DialogHeader>
-        <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={right.isKnown ? lost : []} />
-        {isDirector ? form : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? form : <NoRight />)}</Loaded>}
+        <DraftRecoveryBanner draft={draft} onRecover={recoverDraft} lost={right.isKnown ? lostChoices(form, payment) : []} />
+        {isDirector ? fields : <Loaded query={right.query}>{() => (allowedSources.length > 0 ? fields : <NoRight />)}</Loaded>}
       </DialogContent>
     </Dialog>
+  )
+}
+
+/** Checked once the user has left it. */
+function AmountField({ value, onChange }: { value: string; onChange: (amount: string) => void }) {
+  const [wasLeft, setWasLeft] = useState(false)
+  return (
+    <Field label="To'lov summasi (so'm)" required check={wasLeft && value && <ValidationIcon validation={validatePositiveAmount(value)} />}>
+      <MoneyInput value={value} onChange={onChange} onBlur={() => setWasLeft(true)} className="h-14 font-semibold text-xl" />
+    </Field>
   )
 }
 

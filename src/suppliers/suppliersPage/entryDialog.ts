@@ -16,3 +16,6 @@ export type EntryDialogProps = {
   /** Of everybody but the director. */
   ownBranch?: NamedBranch
 }
+
+/** The id while it is among those offered: money must not go to one that nobody sees. */
+export const offeredId = (offered: readonly { id: string }[], id = ''): string => (offered.some((one) => one.id === id) ? id : '')

@@ -13,9 +13,6 @@ import { matchesSupplierSearch } from './supplierSearch'
 
 const MOST_SELECT_OPTIONS = 7
 
-/** The id while it is among those offered: money must not go to one that nobody sees. */
-export const offeredId = (offered: readonly { id: string }[], id: string): string => (offered.some((one) => one.id === id) ? id : '')
-
 type SupplierFieldProps = {
   suppliers: readonly Supplier[]
   value: string

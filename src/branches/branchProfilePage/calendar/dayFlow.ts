@@ -33,168 +33,102 @@ export type BranchDay = {
 
 export type DayFlowOperation = { id: string; time: string; actor: string; amount: number; note?: string | null; extra?: string | null }
 
-export type DayFlowCategory = {
-  key: string
+type Kind = {
   label: string
   direction: 'in' | 'out' | 'neutral'
+  /** Until the cut-over, when the takings were counted after what had been paid out of them. */
   countsInTurnover: boolean
-  total: number
-  txns: DayFlowOperation[]
 }
+
+/** Below the kinds of money of the sale, in this order. */
+const KINDS = {
+  client_debt: { label: 'Mijoz qarzi qaytdi', direction: 'in', countsInTurnover: false },
+  real_expense: { label: 'Sof xarajat', direction: 'out', countsInTurnover: true },
+  supplier: { label: "Supplier to'lovi", direction: 'out', countsInTurnover: true },
+  doctor_bonus: { label: 'Shifokor bonusi', direction: 'out', countsInTurnover: true },
+  motiv_payout: { label: "Motiv to'lovi", direction: 'out', countsInTurnover: true },
+  motiv_sales: { label: 'Motiv sotuvi', direction: 'neutral', countsInTurnover: false },
+  srog: { label: 'Srog sotuvi', direction: 'out', countsInTurnover: true },
+  inkassatsiya: { label: 'Inkassatsiya', direction: 'neutral', countsInTurnover: false },
+  loan: { label: 'Xodim qarzi', direction: 'out', countsInTurnover: false },
+  salary: { label: 'Maosh', direction: 'out', countsInTurnover: true },
+} satisfies Record<string, Kind>
+
+export type DayFlowCategory = Kind & { key: string; total: number; txns: DayFlowOperation[] }
 
 /** Where the branch's money came from and went to. What moved nothing is left out. */
 export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
-  const nameOf = (id: string | null) => day.nameOf.get(id ?? '') ?? "Noma'lum"
-  const expensesOf = (wanted: ExpenseClass) =>
-    day.expenses
-      .filter(({ turi, source }) => classifyExpense(turi, source) === wanted)
-      .map(({ id, miqdor, created_by, created_at, sabab, turi }) => ({
-        expense: { id, time: created_at, actor: nameOf(created_by), amount: miqdor, note: sabab },
-        turi,
-      }))
-  // Such an expense only repeats the record of the payment, if there is one.
-  const orExpenses = (records: DayFlowOperation[], wanted: ExpenseClass, known: readonly string[] = []) =>
-    records.length > 0
-      ? records
-      : expensesOf(wanted)
-          .map(({ expense }) => expense)
-          .filter(({ id }) => !known.includes(id))
-
-  const categories: Omit<DayFlowCategory, 'total'>[] = [
-    ...ANALYSED_FIELDS.map(({ column, chartLabel }) => ({
-      key: column,
-      label: chartLabel,
-      direction: column === 'uyga_pul' ? ('out' as const) : ('in' as const),
-      countsInTurnover: true,
-      txns: day.sales
-        .filter((sale) => sale[column] > 0)
-        .map((sale) => ({ id: sale.id, time: sale.created_at, actor: nameOf(sale.user_id), amount: sale[column] })),
-    })),
-    {
-      key: 'client_debt',
-      label: 'Mijoz qarzi qaytdi',
-      direction: 'in',
-      countsInTurnover: false,
-      txns: day.clientDebt.map((row) => ({ id: row.id, time: row.created_at, actor: nameOf(row.paid_by), amount: row.amount })),
-    },
-    {
-      key: 'real_expense',
-      label: 'Sof xarajat',
-      direction: 'out',
-      countsInTurnover: true,
-      txns: expensesOf('real_expense').map(({ expense, turi }) => ({ ...expense, extra: turi })),
-    },
-    {
-      key: 'supplier',
-      label: "Supplier to'lovi",
-      direction: 'out',
-      countsInTurnover: true,
-      txns: orExpenses(
-        day.supplier
-          .filter((row) => row.tur === 'tolov' && row.payment_source !== 'director')
-          .map((row) => ({ id: row.id, time: row.created_at, actor: nameOf(row.created_by), amount: row.miqdor, note: row.sabab })),
-        'supplier_payment',
-      ),
-    },
-    {
-      key: 'doctor_bonus',
-      label: 'Shifokor bonusi',
-      direction: 'out',
-      countsInTurnover: true,
-      txns: orExpenses(
-        day.doctorBonus.map((row) => ({
-          id: row.id,
-          time: row.created_at,
-          actor: nameOf(row.paid_by),
-          amount: row.amount,
-          note: row.izoh,
-        })),
-        'doctor_bonus',
-        day.doctorExpenseIds,
-      ),
-    },
-    {
-      key: 'motiv_payout',
-      label: "Motiv to'lovi",
-      direction: 'out',
-      countsInTurnover: true,
-      txns: day.motivPayouts.map((row) => ({
-        id: row.id,
-        time: row.created_at,
-        actor: nameOf(row.employee_id),
-        amount: row.amount,
-        note: row.note,
-      })),
-    },
-    {
-      key: 'motiv_sales',
-      label: 'Motiv sotuvi',
-      direction: 'neutral',
-      countsInTurnover: false,
-      txns: day.motivSales.map((row) => ({
-        id: row.id,
-        time: row.created_at,
-        actor: nameOf(row.employee_id),
-        amount: row.bonus_amount,
-        extra: `Miqdor: ${row.quantity}`,
-      })),
-    },
-    {
-      key: 'srog',
-      label: 'Srog sotuvi',
-      direction: 'out',
-      countsInTurnover: true,
-      txns: day.srogSales.map((row) => ({
-        id: row.id,
-        time: row.created_at,
-        actor: nameOf(row.user_id),
-        amount: row.amount,
-        note: row.note,
-        extra: `Bonus: ${fmtSom(row.bonus_amount)}`,
-      })),
-    },
-    {
-      key: 'inkassatsiya',
-      label: 'Inkassatsiya',
-      direction: 'neutral',
-      countsInTurnover: false,
-      txns: day.collections.map((row) => ({
-        id: row.id,
-        time: row.created_at,
-        actor: row.submitter_name || nameOf(row.submitted_by),
-        amount: row.amount,
-        note: row.note,
-        extra: row.payment_type,
-      })),
-    },
-    {
-      key: 'loan',
-      label: 'Xodim qarzi',
-      direction: 'out',
-      countsInTurnover: false,
-      txns: day.loans
-        .filter(({ debt_source }) => debt_source !== 'initial')
-        .map((row) => ({ id: row.id, time: row.created_at, actor: nameOf(row.user_id), amount: row.miqdor, note: row.sabab })),
-    },
-    {
-      key: 'salary',
-      label: 'Maosh',
-      direction: 'out',
-      countsInTurnover: true,
-      txns: day.salary
-        .filter(({ expense_id }) => !expense_id || !day.directorExpenseIds.includes(expense_id))
-        .map((row) => ({
-          id: row.id,
-          time: row.created_at,
-          actor: nameOf(row.user_id),
-          amount: row.paid_amount,
-          extra: `${row.oy}/${row.yil}`,
-        })),
-    },
-  ]
-  return categories
+  const operations = operationsOf(day)
+  const ofSales = ANALYSED_FIELDS.map(({ column, chartLabel }) => ({
+    key: column,
+    label: chartLabel,
+    direction: column === 'uyga_pul' ? ('out' as const) : ('in' as const),
+    countsInTurnover: true,
+    txns: list(day, day.sales, (sale) => ({ by: sale.user_id, amount: sale[column] })).filter(({ amount }) => amount > 0),
+  }))
+  const others = (Object.keys(KINDS) as (keyof typeof KINDS)[]).map((key) => ({ key, ...KINDS[key], txns: operations[key] }))
+  return [...ofSales, ...others]
     .map((category) => ({ ...category, total: sumMoney(category.txns.map(({ amount }) => amount)) }))
     .filter(({ total }) => total > 0)
+}
+
+type Described = Omit<DayFlowOperation, 'id' | 'time' | 'actor'> & { by: string | null; signedAs?: string | null }
+
+const list = <Entry extends { id: string; created_at: string }>(
+  { nameOf }: BranchDay,
+  entries: readonly Entry[],
+  describe: (entry: Entry) => Described,
+): DayFlowOperation[] =>
+  entries.map((entry) => {
+    const { by, signedAs, ...described } = describe(entry)
+    return { id: entry.id, time: entry.created_at, actor: signedAs || (nameOf.get(by ?? '') ?? "Noma'lum"), ...described }
+  })
+
+function operationsOf(day: BranchDay): Record<keyof typeof KINDS, DayFlowOperation[]> {
+  const expenses = (wanted: ExpenseClass, known: readonly string[] = []) =>
+    day.expenses.filter(({ id, turi, source }) => classifyExpense(turi, source) === wanted && !known.includes(id))
+  const describeExpense = ({ created_by, miqdor, sabab }: BranchDay['expenses'][number]) => ({
+    by: created_by,
+    amount: miqdor,
+    note: sabab,
+  })
+  // Such an expense only repeats the record of the payment, if there is one.
+  const orExpenses = (payments: DayFlowOperation[], ...repeated: Parameters<typeof expenses>) =>
+    payments.length > 0 ? payments : list(day, expenses(...repeated), describeExpense)
+
+  const paidSuppliers = day.supplier.filter(({ tur, payment_source }) => tur === 'tolov' && payment_source !== 'director')
+  const paidWages = day.salary.filter(({ expense_id }) => !expense_id || !day.directorExpenseIds.includes(expense_id))
+  const newLoans = day.loans.filter(({ debt_source }) => debt_source !== 'initial')
+  return {
+    client_debt: list(day, day.clientDebt, (row) => ({ by: row.paid_by, amount: row.amount })),
+    real_expense: list(day, expenses('real_expense'), (row) => ({ ...describeExpense(row), extra: row.turi })),
+    supplier: orExpenses(
+      list(day, paidSuppliers, (row) => ({ by: row.created_by, amount: row.miqdor, note: row.sabab })),
+      'supplier_payment',
+    ),
+    doctor_bonus: orExpenses(
+      list(day, day.doctorBonus, (row) => ({ by: row.paid_by, amount: row.amount, note: row.izoh })),
+      'doctor_bonus',
+      day.doctorExpenseIds,
+    ),
+    motiv_payout: list(day, day.motivPayouts, (row) => ({ by: row.employee_id, amount: row.amount, note: row.note })),
+    motiv_sales: list(day, day.motivSales, (row) => ({ by: row.employee_id, amount: row.bonus_amount, extra: `Miqdor: ${row.quantity}` })),
+    srog: list(day, day.srogSales, (row) => ({
+      by: row.user_id,
+      amount: row.amount,
+      note: row.note,
+      extra: `Bonus: ${fmtSom(row.bonus_amount)}`,
+    })),
+    inkassatsiya: list(day, day.collections, (row) => ({
+      by: row.submitted_by,
+      signedAs: row.submitter_name,
+      amount: row.amount,
+      note: row.note,
+      extra: row.payment_type,
+    })),
+    loan: list(day, newLoans, (row) => ({ by: row.user_id, amount: row.miqdor, note: row.sabab })),
+    salary: list(day, paidWages, (row) => ({ by: row.user_id, amount: row.paid_amount, extra: `${row.oy}/${row.yil}` })),
+  }
 }
 
 /** Until the cut-over, what was paid out of the takings counts besides. */

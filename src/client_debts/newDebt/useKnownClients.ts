@@ -1,0 +1,24 @@
+import { clientKeyOf } from '../clientDebts'
+import { isPhoneComplete, type TypedDebt } from './debtEntry'
+import { type ClientMatch, findClient } from './findClient'
+import { useClientSearch } from './useClientSearch'
+
+/**
+ * Who has the typed phone already, in this branch (`own`) or in others; as long as there is none, who has a similar name. Nobody is looked
+ * for while `isFixed`. `onFound` is told once whom the phone belongs to.
+ */
+export function useKnownClients(entry: TypedDebt, isFixed: boolean, onFound: (matches: readonly ClientMatch[]) => void) {
+  const hasPhone = !entry.hasNoPhone && isPhoneComplete(entry.phone)
+  const byPhone = useClientSearch(hasPhone && !isFixed ? entry.phone : '', 350, (phone) => findClient({ phone }), onFound)
+  const own = byPhone.matches.find((match) => match.branch_id === entry.branch_id)
+
+  const name = entry.client_name.trim()
+  const byName = useClientSearch(!isFixed && !hasPhone && name.length >= 2 ? name : '', 300, (text) => findClient({ name: text }))
+  return {
+    own,
+    others: byPhone.matches.filter((match) => match !== own),
+    withPhone: byPhone.matches,
+    similar: byName.matches.filter((match) => match.phone || clientKeyOf(match.client_name, null) !== clientKeyOf(name, null)),
+    isSearching: byPhone.isSearching,
+  }
+}
