@@ -88,7 +88,8 @@ const calls: Record<string, (round: number) => Promise<Response>> = {
   salary_board: () => call('rpc/salary_board', { _branch: null, _brief: true }),
   "a month's work_terms": () => call('rpc/work_terms', { _from: daysAgo(30), _to: daysAgo(0) }),
   'salary_board of older applications': () => call('rpc/salary_board', { _branch: null }),
-  'a new expense': () => call('expenses', { branch_id: branch, sana: daysAgo(0), miqdor: 1000, turi: 'Transport', created_by: director.id }),
+  'a new expense': () =>
+    call('expenses', { branch_id: branch, sana: daysAgo(0), miqdor: 1000, turi: 'Transport', created_by: director.id }),
   "correcting last year's sale": (round) =>
     call(`sales?branch_id=eq.${branch}&sana=eq.${lastYear}`, { uyga_pul: 300_001 + round }, 'PATCH'),
 }
