@@ -351,6 +351,11 @@ describe('who had to come', () => {
       '14 14 14 14 rest 14 rest · 14 14 08 08 08 08 rest',
     ],
     [
+      'by the hours of then, if he came long before those of a later shift',
+      { changes: [['10', 'profiles', `work_start_time = '14:00', work_end_time = '22:00'`]], came: ['02', '04'] },
+      '09 14 09 14 rest 14 rest · 14 14 14 14 14 14 rest',
+    ],
+    [
       'when his branch opens, also after it has changed its hours',
       { changes: [['10', 'branches', `work_start = '08:00', work_end = '20:00'`]] },
       '09 09 09 09 rest 09 rest · 09 09 08 08 08 08 rest',
