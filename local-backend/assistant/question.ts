@@ -102,7 +102,6 @@ export type Reading = Partial<Asked> & {
   isRanked?: boolean
   /** "o'rtacha": what a day brings. */
   isAverage?: boolean
-  /** "to'landimi" */
   asksWhether?: boolean
 }
 
@@ -110,6 +109,8 @@ export type Reading = Partial<Asked> & {
 const PAYS = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
 /** "Clickda qancha pul bor" */
 const isThere = (word: string) => /^bor(?:mi)?$/.test(word)
+/** "to'landimi" */
+export const asksWhether = (word: string) => /(?:di|gan)\p{L}*mi$/u.test(word)
 
 /** "kecha terminal bilan naqd farqi" sets no two times side by side. */
 const comparesWays = (words: readonly string[]) =>
@@ -151,7 +152,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
       expenseType,
       wants,
       isRanked,
-      asksWhether: words.some((word) => /(?:di|gan)\p{L}*mi$/u.test(word)),
+      asksWhether: words.some(asksWhether),
     }
   }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise
