@@ -82,7 +82,7 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   if (greeting) return greeting
 
   const before = request.prev ? read(request.prev.question) : []
-  const question = completeWith(before, words)?.join(' ')
+  const question = completeWith(before, words, pharmacy.today)?.join(' ')
   const ofSomebody = question && (await answerQuestion(pharmacy, question, { ...request, prev: null }))
   if (ofSomebody) return { question, ...ofSomebody }
 

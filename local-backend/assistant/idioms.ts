@@ -27,7 +27,9 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['kassa-|smena- hali? yopma-|yopilma-', 'savdo kiritmadi'],
   ['kassa-|smena- yopdi-|yopgan-|yopildi-|yopilgan-', 'savdo kiritdi'],
 
-  ['kim|kimlar bor', 'kim ishda'],
+  ['kim|kimlar|odam|kishi bor', 'kim ishda'],
+  ['kech qoladi-', 'kech'],
+  ['kechikadi-', 'kech'],
   ['ishga chiqmadi-|chiqmagan-', 'kelmadi'],
   ['kim-|kimlar- keldi|kelgan va? kim-|kimlar- kelma-', 'davomat'],
   ['dam ol-? kun-?', 'tatil'],

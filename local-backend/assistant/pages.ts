@@ -103,7 +103,7 @@ const PLACES: readonly Place[] = [
   {
     to: '/users',
     things:
-      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
+      'xodim qosh-, xodim otkaz-, xodim ochir-, xodim blokla-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
     guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
   },
   { to: '/my-salary', things: 'oyligim-, maoshim-, avansim-, bonusim-' },

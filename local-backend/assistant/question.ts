@@ -118,8 +118,14 @@ const comparesWays = (words: readonly string[]) =>
   new Set(words.map(meaningOf).filter((one) => WAYS.includes(one ?? ''))).size > 1
 const WAYS: readonly string[] = ['naqd', 'terminal', 'humo', 'uzkard', 'click']
 
+/** "dekabr foydasi Chilonzor va Sergeli solishtir" sets the branches side by side, and no times. */
+function comparesBranches(words: readonly string[], pharmacy: Pharmacy): boolean {
+  const { branch, rest } = takeBranch(words, pharmacy)
+  return branch !== undefined && takeBranch(rest, pharmacy).branch !== undefined
+}
+
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
-  const compared = comparesWays(words) ? undefined : takeComparison(words, pharmacy.today)
+  const compared = comparesWays(words) || comparesBranches(words, pharmacy) ? undefined : takeComparison(words, pharmacy.today)
   const { period, rest: withoutDays } = compared ?? takePeriod(words, pharmacy.today)
   const first = takeBranch(withoutDays, pharmacy)
   const second = first.branch ? takeBranch(first.rest, pharmacy) : first
@@ -142,8 +148,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
     (has('pul') && !has('tushdi') && !has('keldi') && !has('savdo') && (!period || words.some(isThere)))
   const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) {
-    const isRanked = Boolean(rule.isRanking) && (has('eng') || (has('qaysi') && (has('kop') || has('kam'))))
-    const wants = wantsOf(rule, has) ?? (isRanked ? 'most' : undefined)
+    const isRanked = has('eng') || (has('qaysi') && (has('kop') || has('kam')))
+    const wants = wantsOf(rule, has) ?? (rule.isRanking && isRanked ? 'most' : undefined)
     const dimension = { isByDay: has('kunbay'), isAverage: has('ortacha'), isByBranch: has('filial') || elsewhere !== undefined }
     return {
       ...scope,

@@ -189,6 +189,8 @@ it('knows what was paid for, and to whom', async () => {
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
+  await owner.query(`update profiles set ism = 'Sardor Ergashev', baza_maosh = 70 where user_id = $1`, [pharmacy.manager.id])
+  expect((await ask('Sardor', { prev: { question: 'Madina oylik' } })).data?.total?.value, 'his, of no month').toBe(70)
 })
 
 it('knows the money behind other words: notes, lent money, two branches, the time before', async () => {
@@ -209,6 +211,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
     ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
+    ['kecha savdo Chilonzor va Yunusobod solishtir', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['savdo oshdimi', `Oxirgi 30 kun 950: Oxirgi 30 kun 950, `],
     ["o'rtacha kunlik savdo", "Kuniga o'rtacha 950: undefined"],
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
