@@ -179,7 +179,7 @@ language sql stable set search_path = public, app as $$
     union all
     select id, occurred_at, sana, amount, created_by from cash_ledger
     where branch_id = branch and known_since <= moment and occurred_at > moment and category in ('client_debt_payment', 'employee_debt_payment')
-      and reversed_at is null and reversal_of_id is null
+      and counts(cash_ledger)
   ) told
   group by known_since, sana
 $$;

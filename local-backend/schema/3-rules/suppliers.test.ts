@@ -57,7 +57,6 @@ describe('what an entry moves, until it is deleted', () => {
 })
 
 it('follows corrected amounts, and the expense that an arrival was given', async () => {
-  supplier = await newSupplier({ branch_id: null })
   const edit = (id: string, miqdor: number) =>
     test.ask(test.director, `select audit_edit('supplier_transactions', $1, $2, 'xato summa')`, [id, { miqdor, sabab: null }], noon)
   const arrival = await save({ tur: 'qarz', miqdor: 1000, ustama_foiz: 25 })
@@ -67,8 +66,11 @@ it('follows corrected amounts, and the expense that an arrival was given', async
   const changeType = async (type: string, toPast: boolean, manager = branch.manager) =>
     (await test.ask(manager, 'select change_supplier_type($1, $2, $3) as answer', [supplier, type, toPast]))[0]?.answer
 
-  const other = await test.newBranch()
-  expect(await changeType('expense_based', true, other.manager)).toMatchObject({ added_expenses: 0 }) // the past of his own branch alone
+  const share = (owner: string | null) => test.stored('update suppliers set branch_id = $2 where id = $1 returning id', [supplier, owner])
+  await share(null)
+  const { manager } = await test.newBranch()
+  expect(await changeType('expense_based', true, manager)).toMatchObject({ added_expenses: 0 }) // the past of his own branch alone
+  await share(branch.id)
   expect(await changeType('expense_based', true)).toEqual({ apply_to_past: true, added_expenses: 1, removed_expenses: 0 })
   await edit(arrival, 900)
   await edit(returned, 80)
