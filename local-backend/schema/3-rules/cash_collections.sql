@@ -336,16 +336,20 @@ end $$;
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
+-- A payment under the right name came on the day of the wrong one.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
   this_transaction xid := pg_current_xact_id()::xid;
+  told_day date;
 begin
-  with
+  for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today,
-        bool_or(xmin = this_transaction) as is_new
-      from cash_ledger
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
+        bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
+          select from cash_ledger where ref_id = l.ref_id and category = l.category and reversed_at is null and reversal_of_id is null
+        )) as is_deleted
+      from cash_ledger l
       where branch_id = branch and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_day
@@ -359,21 +363,27 @@ begin
       group by category, known_since, sent_day, created_by
     ),
     found as (
-      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
+        case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
         select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
       ) its_rest
       where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
           when gone.is_new and anew.is_new then anew.total <= gone.total - stands
+          when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
           else is_of_today and stands = 0 and anew.total = gone.total
         end
       order by category, anew.known_since, gone.known_since
     )
-  update cash_ledger l set known_since = found.known_since
-  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+  update cash_ledger l set known_since = found.known_since, sana = coalesce(came_on, sana)
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
+  returning came_on
+  loop
+    perform correct_daily_report(branch, told_day, branch, told_day) where told_day is not null;
+  end loop;
 end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
@@ -419,8 +429,8 @@ language sql stable rows 10 set search_path = public, app as $$
         where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
-    totals as (select id, signed, moment, given(own, there) over (order by moment) as total from known where id is not null)
-  select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
+    totals as (select id, signed, moment, given(own, there) over (order by moment, id rows unbounded preceding) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by moment, id) from totals
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.

@@ -167,6 +167,20 @@ describe('money that was never there', () => {
       0,
     ],
     [
+      'nowhere when a new expense follows wages that were smaller',
+      async ({ wages }) => {
+        await test.ask(
+          test.director,
+          `select audit_edit_salary($1, '{"jami_maosh": 240, "paid_amount": 240}', 'xato kiritilgan')`,
+          [wages],
+          noon,
+        )
+        await branch.save(test.director, 'expenses', { sana: day, miqdor: 80, turi: 'Transport' })
+      },
+      ['uyga_pul 650'],
+      -70,
+    ],
+    [
       'of one hand-over, while a second one took what came later',
       async ({ sale }) => {
         await payBack(300)
@@ -281,6 +295,7 @@ describe('money that was never there', () => {
     await handOver(branch.manager, 'uyga_pul', [monday])
     for (const step of order === 'before' ? [() => pay('vali'), undo] : [undo, () => pay('vali')]) await step()
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
+    expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
   })
 
   it('was spent when the day before had paid for wages that were larger', async () => {
