@@ -100,7 +100,8 @@ begin
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
       -- a night
       when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
-      else keldim_vaqt::date + time '23:59:59'
+      -- He came after work: he stayed as long as his phone knows.
+      else greatest(keldim_vaqt, least(last_fix_at, keldim_vaqt::date + time '23:59:59'))
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b, (select (select work_end_time from profiles where user_id = person) as own_end) own -- none once his account is deleted
