@@ -190,8 +190,7 @@ end $$;
 
 -- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
 -- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
--- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on, and so
--- is money that had filled a shortage and is given back.
+-- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -204,7 +203,7 @@ begin
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id,
-      case when is_director() and entry.category <> 'shortage_fill' then entry.known_since end, entry.sent_day
+      case when is_director() then entry.known_since end, entry.sent_day
     );
   end loop;
 end $$;

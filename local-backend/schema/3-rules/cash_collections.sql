@@ -325,24 +325,37 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either: a hand-over takes what lay there when it was signed, by the records as they stand now, and
--- never more than was signed for. Nobody lowers his own in this way.
+-- What was never there was not handed over either, and nobody owes what is not missing. What a corrected sale of Monday does:
+--   1. Its second cash is taken back and posted anew, `known_since` Monday, when the sale was first told.
+--   2. At the end of the transaction each hand-over that was signed since then takes again what was signed for, as far as it lay there by all
+--      that was known when it was signed (`known_until`) and still stands (`hand_overs`).
+--   3. Then each decision about a shortage of that day or a later one stands again for what is missing by what was known when it was taken, up to
+--      what was decided, and its debtor owes that much (`resolutions` in shortages.sql).
+-- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
+-- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
 -- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
 -- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
+-- A payment under the right name came on the day of the wrong one.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
+  this_transaction xid := pg_current_xact_id()::xid;
+  told_day date;
 begin
-  with
+  for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) as at from cash_ledger
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
+        bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
+          select from cash_ledger where ref_id = l.ref_id and category = l.category and reversed_at is null and reversal_of_id is null
+        )) as is_deleted
+      from cash_ledger l
       where branch_id = branch and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_day
     ),
     anew as materialized (
-      select category, known_since, sent_day, created_by, sum(amount) as total, max(occurred_at) as at from cash_ledger l
+      select category, known_since, sent_day, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
       where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
@@ -350,21 +363,27 @@ begin
       group by category, known_since, sent_day, created_by
     ),
     found as (
-      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since
+      select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
+        case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
         select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
       ) its_rest
-      where gone.known_since < anew.known_since and greatest(gone.at, anew.at) >= app_now() and case
-          when least(gone.at, anew.at) >= app_now() then anew.total <= gone.total - stands
+      where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
+          when gone.is_new and anew.is_new then anew.total <= gone.total - stands
+          when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
-          else gone.at >= today and stands = 0 and anew.total = gone.total
+          else is_of_today and stands = 0 and anew.total = gone.total
         end
       order by category, anew.known_since, gone.known_since
     )
-  update cash_ledger l set known_since = found.known_since
-  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew;
+  update cash_ledger l set known_since = found.known_since, sana = coalesce(came_on, sana)
+  from found where l.branch_id = branch and l.category = found.category and l.known_since = known_anew
+  returning came_on
+  loop
+    perform correct_daily_report(branch, told_day, branch, told_day) where told_day is not null;
+  end loop;
 end $$;
 
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
@@ -385,21 +404,23 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
--- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, and no
--- more than lay there.
+-- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
+-- was given as another kind, and no more than lay there.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, (
+          select coalesce(sum(other.signed), 0) from cash_collections o join cash_collection_days other on other.collection_id = o.id where instead_of = c.id
+        ) as given_as_other
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where branch_id = branch and payment_type = type and not is_deleted and known_until > since
       group by c.id
     ),
     steps as (
-      select known_until as moment, id, signed, 0 as change from handed
+      select known_until as moment, id, signed, signed - given_as_other as own, 0 as change from handed
       union all
-      select known_since, null, null, change from later_money(branch, type, since)
+      select known_since, null, null, null, change from later_money(branch, type, since)
     ),
     known as (
       select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
@@ -408,8 +429,8 @@ language sql stable rows 10 set search_path = public, app as $$
         where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
       ) now
     ),
-    totals as (select id, signed, moment, given(signed, there) over (order by moment) as total from known where id is not null)
-  select id, signed, total - lag(total, 1, 0) over (order by moment) from totals
+    totals as (select id, signed, moment, given(own, there) over (order by moment, id rows unbounded preceding) as total from known where id is not null)
+  select id, signed, total - lag(total, 1, 0) over (order by moment, id) from totals
 $$;
 
 -- What is too much goes off the days that have not brought it, and then off the oldest.
@@ -437,17 +458,17 @@ end $$;
 -- last entry counts anew what hand-overs and resolutions follow from, of all that its transaction has written.
 create function app.cash_is_settled() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
-  first_known timestamptz;
+  written record;
 begin
   if new.id = (
     select id from cash_ledger
     where branch_id = new.branch_id and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out') order by id desc limit 1
   ) then
     perform recognise_cash(new.branch_id);
-    select known_since into first_known from cash_ledger
-    where branch_id = new.branch_id and occurred_at >= app_now() order by known_since limit 1;
-    perform correct_hand_overs(new.branch_id, 'uyga_pul', first_known);
-    perform correct_shortages(new.branch_id, min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
+    select min(known_since) as known_since, min(sana) as sana into written from cash_ledger
+    where branch_id = new.branch_id and occurred_at >= app_now() and xmin = pg_current_xact_id()::xid;
+    perform correct_hand_overs(new.branch_id, 'uyga_pul', written.known_since);
+    perform correct_shortages(new.branch_id, written.sana);
   end if;
   return null;
 end $$;
@@ -480,9 +501,7 @@ declare
 begin
   for given in
     select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
-      signed + coalesce((
-        select sum(signed) from cash_collections other join cash_collection_days on collection_id = other.id where instead_of = c.id and sana = d.sana
-      ), 0) as signed
+      signed
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
@@ -492,8 +511,6 @@ begin
       has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
       given.signed := given.signed - moved;
     end loop;
-    update cash_collection_days set signed = given.signed
-    where collection_id = (given.signed_for).id and sana = sale.sana and signed <> given.signed;
   end loop;
   return has_moved;
 end $$;

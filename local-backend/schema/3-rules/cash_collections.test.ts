@@ -146,7 +146,7 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 550'], { cash: 10 }])
     const [largest] = await test.stored<{ id: string }>('select id from client_debt_payments order by amount desc limit 1')
     await test.ask(test.director, 'select delete_client_debt_payment($1)', [largest?.id], noon)
-    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 160'], { cash: 0 }])
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 150'], { cash: 10 }])
   })
 
   it.each<[string, (records: { sale: string; expense: string; wages: string }) => Promise<unknown>, string[], number]>([
@@ -165,6 +165,20 @@ describe('money that was never there', () => {
         test.ask(test.director, `select audit_edit_salary($1, '{"jami_maosh": 500, "paid_amount": 500}', 'nol kam')`, [wages], noon),
       ['uyga_pul 400'],
       0,
+    ],
+    [
+      'nowhere when a new expense follows wages that were smaller',
+      async ({ wages }) => {
+        await test.ask(
+          test.director,
+          `select audit_edit_salary($1, '{"jami_maosh": 240, "paid_amount": 240}', 'xato kiritilgan')`,
+          [wages],
+          noon,
+        )
+        await branch.save(test.director, 'expenses', { sana: day, miqdor: 80, turi: 'Transport' })
+      },
+      ['uyga_pul 650'],
+      -70,
     ],
     [
       'of one hand-over, while a second one took what came later',
@@ -233,6 +247,73 @@ describe('money that was never there', () => {
     // He had paid it after all, or somebody else had.
     await branch.save(branch.manager, 'employee_debt_payments', { ...repayment, payment_date: day })
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
+  })
+
+  it.each([
+    [['naxt = 0, uyga_pul = 500']],
+    [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
+    [['uyga_pul = 500', 'naxt = 0']],
+    [['naxt = 0, click = 500', 'click = 0, uyga_pul = 500']],
+  ])('was given all the same when it only changes its kind: %j', async (corrections) => {
+    const sale = await branch.saveSale({ naxt: 500 }, friday)
+    await branch.saveSale({ naxt: 300 }, monday)
+    await handOver(branch.manager, 'naxt', [friday])
+    for (const change of corrections) await correct(sale, change)
+    expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['uyga_pul 500'])
+    expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ payment_type: 'naxt', summa: 300 }], { cash: 0 }])
+    await correct(sale, 'naxt = 500, uyga_pul = 0')
+    expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['naxt 500'])
+  })
+
+  it.each([
+    ['before', [300, 200]],
+    ['after', [300, 200]],
+    ['after', [500]],
+  ])('was there when it is entered under the right name %s the mistake is deleted, on debts of %j', async (order, owed) => {
+    const lent = {
+      source_type: 'imported',
+      due_date: day,
+      debt_date: monday,
+      employee_id: branch.manager.id,
+      created_by_employee_id: branch.manager.id,
+    }
+    for (const [client_name, amounts] of [
+      ['Ali', owed],
+      ['Vali', [100, 900]],
+    ] as const)
+      for (const amount of amounts) await branch.save(branch.manager, 'client_debts', { ...lent, client_name, amount })
+    const pay = (name: string, now = noon) =>
+      test.ask(branch.manager, `select apply_client_payment($1, $2, 500, 'naxt', null)`, [branch.id, `n:${name}`], now)
+    const undo = async () => {
+      const parts = await test.stored<{ id: string }>(
+        `select p.id from client_debt_payments p join client_debts d on d.id = debt_id where client_name = 'Ali' and d.branch_id = $1`,
+        [branch.id],
+      )
+      for (const { id } of parts) await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], noon)
+    }
+    await pay('ali', `${monday}T12:00:00+05:00`)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    for (const step of order === 'before' ? [() => pay('vali'), undo] : [undo, () => pay('vali')]) await step()
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
+    expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
+  })
+
+  it('was spent when the day before had paid for wages that were larger', async () => {
+    await branch.saveSale({ uyga_pul: 3000 }, monday)
+    const people = { user_id: (await test.pharmacy.hire('xodim', branch.id)).id, paid_by: branch.manager.id }
+    const wages = await branch.save(branch.manager, 'salary_payments', { ...people, oy: 3, yil: 2026, jami_maosh: 2400, paid_amount: 2400 })
+    const expense = { sana: day, miqdor: 2400, turi: 'Xodim oyligi', created_by: branch.manager.id, client_event_id: wages }
+    await branch.save(branch.manager, 'expenses', expense)
+    await branch.saveSale({ uyga_pul: 1500 })
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.ask(
+      test.director,
+      `select audit_edit_salary($1, '{"jami_maosh": 4200, "paid_amount": 4200}', 'xato kiritilgan')`,
+      [wages],
+      noon,
+    )
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 300'], { cash: 0 }])
+    expect(await test.ask(branch.manager, 'select from kamomad_kunlar()')).toEqual([])
   })
 })
 

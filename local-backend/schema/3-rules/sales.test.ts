@@ -147,6 +147,15 @@ describe('a sale that leaves its day', () => {
     expect(await branch.balances()).toMatchObject({ cash: -211 })
   })
 
+  it('keeps behind it what had come after it once it is entered anew', async () => {
+    const sale = await branch.saveSale({ naxt: 500 })
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 10, turi: 'Transport' }, `${day}T21:00:00+05:00`)
+    await test.remove('sales', sale)
+    expect(await branch.cash()).toEqual(['expense out 10 03-10'])
+    await branch.saveSale({ naxt: 50 })
+    expect(await branch.cash()).toEqual(['expense out 10 03-11'])
+  })
+
   it('takes the return along that was entered with it, also into its deletion', async () => {
     const sale = await branch.saveSale({ uyga_pul: 300 })
     const enterReturn = () => branch.save(branch.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale })

@@ -163,10 +163,9 @@ begin
   where part <= stood_for or exists (select from sales s where s.branch_id = branch and s.sana = day and not s.is_deleted);
 end $$;
 
--- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over.
-create function app.later_cash(branch uuid, moment timestamptz) returns table (
-  known_since timestamptz, sana date, change numeric, author uuid
-)
+-- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over, and who
+-- enters a deleted one anew tells of its takings himself.
+create function app.later_cash(branch uuid, moment timestamptz) returns table (known_since timestamptz, sana date, change numeric, author uuid)
 language sql stable set search_path = public, app as $$
   select known_since, sana, sum(change), (array_agg(author order by id))[1]
   from (
@@ -174,6 +173,9 @@ language sql stable set search_path = public, app as $$
     where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
     union all
     select null, known_since, sana, 0, user_id from sales where branch_id = branch and known_since > moment and not is_deleted
+    union all
+    select null, created_at, sana, greatest(uyga_pul + ortiqcha_summa - qora_kassa, 0), user_id from sales
+    where branch_id = branch and known_since <= moment and created_at > moment and not is_deleted
   ) told
   group by known_since, sana
 $$;
@@ -217,6 +219,8 @@ declare
 begin
   perform take_back_cash(action.id, 'shortage_fill');
   perform post_cash(action.branch_id, 'shortage_fill', missing, action.sana, action.id, action.izoh, action.created_by);
+  -- It lay there when somebody signed after it.
+  perform correct_hand_overs(action.branch_id, 'uyga_pul', min(known_since)) from cash_ledger where ref_id = action.id;
   update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = action.id;
   if found then
     perform recompute_reserve(action.branch_id, action.sana);

@@ -316,6 +316,20 @@ describe('a shortage', () => {
       expect(await Promise.all([own, other].map(owed))).toMatchObject([{ is_deleted: true }, { is_deleted: true }])
     })
 
+    it('is owed by who enters its deleted sale anew himself', async () => {
+      const now = () => new Date().toISOString()
+      await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 400, turi: 'Transport' }, now())
+      const enter = (person: Person, uyga_pul: number) => branch.save(person, 'sales', { user_id: person.id, sana: day, uyga_pul }, now())
+      const sale = await enter(branch.manager, 300)
+      const debt = await owe(100)
+      await test.remove('sales', sale)
+      const own = await enter(debt.employee, 450)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 100 })
+      await test.remove('sales', own)
+      await enter(branch.manager, 370)
+      expect(await owed(debt)).toMatchObject({ qoldiq: 30 })
+    })
+
     it('is owed alike whichever way its sale was corrected', async () => {
       const oweAfter = async (...steps: number[]) => {
         branch = await test.newBranch()
@@ -326,6 +340,14 @@ describe('a shortage', () => {
         return (await owed(debt))?.qoldiq
       }
       expect([await oweAfter(330), await oweAfter(360, 330), await oweAfter(3300, 330)]).toEqual([20, 20, 20])
+    })
+
+    it('stays settled when somebody enters something new for an earlier day', async () => {
+      await fallShort()
+      const debt = await owe(100)
+      await branch.save(test.director, 'sales', { user_id: test.director.id, sana: '2026-03-08', uyga_pul: 100 })
+      await branch.save(branch.manager, 'expenses', { sana: '2026-03-07', miqdor: 150, turi: 'Transport' })
+      expect(await owed(debt)).toMatchObject({ is_deleted: true })
     })
 
     it('belongs to the day before once its forgotten sale is entered', async () => {

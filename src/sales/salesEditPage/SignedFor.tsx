@@ -21,7 +21,8 @@ export function SignedFor({ sale }: { sale: DayOfSale }) {
           </li>
         ))}
       </ul>
-      Savdo kamaysa, topshirilgan summa ham shuncha kamayadi. Imzo qo'ygan odamga xabar boradi.
+      Savdo kamaysa, topshirilgan summa ham shuncha kamayadi. Summa boshqa pul turiga ko'chsa, o'sha tur bo'yicha topshirilgan hisoblanadi.
+      Imzo qo'ygan odamga xabar boradi.
     </Notice>
   )
 }
