@@ -334,9 +334,9 @@ end $$;
 -- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
--- What is entered anew stands for what was deleted, whichever came first, and is known as long: the same money under another record, what was
--- sent for the same day, or the same sum on the day of the deletion. Only the director takes out more by it than was taken back.
--- A payment under the right name came on the day of the wrong one.
+-- What is entered on the day of a deletion, before or after it, stands for what was deleted, and is known as long: when it was sent for the same
+-- day, or is the same sum. So does money that one request takes from a record to another one. Only the director takes out more by it than
+-- was taken back. A payment under the right name came on the day of the wrong one.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
@@ -345,12 +345,12 @@ declare
 begin
   for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
+      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, min(sana) as sana,
         bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
           select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)
         )) as is_deleted
       from cash_ledger l
-      where branch_id = branch and reversal_of_id is not null
+      where branch_id = branch and occurred_at >= today and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_day
     ),
@@ -374,7 +374,7 @@ begin
           when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
-          else is_of_today and stands = 0 and anew.total = gone.total
+          else stands = 0 and anew.total = gone.total
         end
       order by category, anew.known_since, gone.known_since
     )
@@ -548,6 +548,10 @@ declare
   wrong cash_collections := (select c from cash_collections c where id = new.collection_id);
   total numeric := (select sum(amount) from cash_collection_days where collection_id = new.collection_id);
   change text := format('%s → %s', som(wrong.amount), som(total));
+  -- Two hand-overs change when money was typed under a wrong kind.
+  kind text := case wrong.payment_type
+    when 'naxt' then 'Naqd' when 'click' then 'Click' when 'qora_kassa' then 'Qora kassa' when 'uyga_pul' then 'Ikkinchi kassa' else 'Ortiqcha summa'
+  end;
 begin
   if total = wrong.amount then
     return null;
@@ -564,7 +568,7 @@ begin
   end if;
   perform notify(
     person, 'warning', 'Inkassatsiya tuzatildi',
-    format('№%s: %s. %s kuni yozuvi tuzatilgan.', wrong.collection_no, change, to_char(new.sana, 'DD.MM.YYYY')), '/cash-collections'
+    format('№%s, %s: %s. %s kuni yozuvi tuzatilgan.', wrong.collection_no, kind, change, to_char(new.sana, 'DD.MM.YYYY')), '/cash-collections'
   )
   from (select wrong.submitted_by union select directors_of(wrong.pharmacy_id)) concerned (person);
   return null;

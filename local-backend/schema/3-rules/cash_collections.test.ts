@@ -181,6 +181,15 @@ describe('money that was never there', () => {
       -70,
     ],
     [
+      'nowhere when a new expense comes long after another one of its day was deleted',
+      async ({ expense }) => {
+        await test.remove('expenses', expense)
+        await branch.save(test.director, 'expenses', { sana: day, miqdor: 300, turi: 'Transport' }, '2026-03-20T12:00:00+05:00')
+      },
+      ['uyga_pul 650'],
+      -200,
+    ],
+    [
       'of one hand-over, while a second one took what came later',
       async ({ sale }) => {
         await payBack(300)

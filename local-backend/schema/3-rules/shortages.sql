@@ -164,7 +164,7 @@ begin
 end $$;
 
 -- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over, and who
--- enters a deleted one anew tells of its takings himself.
+-- enters a deleted sale or payment anew tells of its money himself.
 create function app.later_cash(branch uuid, moment timestamptz) returns table (known_since timestamptz, sana date, change numeric, author uuid)
 language sql stable set search_path = public, app as $$
   select known_since, sana, sum(change), (array_agg(author order by id))[1]
@@ -176,6 +176,10 @@ language sql stable set search_path = public, app as $$
     union all
     select null, created_at, sana, greatest(uyga_pul + ortiqcha_summa - qora_kassa, 0), user_id from sales
     where branch_id = branch and known_since <= moment and created_at > moment and not is_deleted
+    union all
+    select id, occurred_at, sana, amount, created_by from cash_ledger
+    where branch_id = branch and known_since <= moment and occurred_at > moment and category in ('client_debt_payment', 'employee_debt_payment')
+      and counts(cash_ledger)
   ) told
   group by known_since, sana
 $$;

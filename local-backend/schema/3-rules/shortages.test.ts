@@ -330,6 +330,29 @@ describe('a shortage', () => {
       expect(await owed(debt)).toMatchObject({ qoldiq: 30 })
     })
 
+    it('is owed by who enters a deleted payment anew himself', async () => {
+      const [{ today = '' } = {}] = await test.stored<{ today: string }>('select app.app_today()::text as today')
+      const employee = await test.pharmacy.hire('xodim', branch.id)
+      const lent = { source_type: 'imported', due_date: today, employee_id: test.director.id, created_by_employee_id: test.director.id }
+      for (const client_name of ['Ali', 'Vali']) await branch.save(test.director, 'client_debts', { ...lent, client_name, amount: 100 })
+      const pay = (person: Person, name: string) =>
+        test.ask(person, `select apply_client_payment($1, $2, 100, 'naxt', null)`, [branch.id, `n:${name}`])
+      const undo = () =>
+        test.ask(test.director, 'select delete_client_debt_payment(id) from client_debt_payments where branch_id = $1', [branch.id])
+
+      await pay(branch.manager, 'ali')
+      await branch.save(branch.manager, 'expenses', { sana: today, miqdor: 400, turi: 'Transport' }, '')
+      await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: today, uyga_pul: 300 }, '')
+      await undo()
+      const sql = `select kamomad_submit($1, $2, 'fill', 100, 'xodim_qarzi', $3, null) as id`
+      const [{ id = '' } = {}] = await test.ask<{ id: string }>(test.director, sql, [branch.id, today, employee.id])
+      await pay(employee, 'vali')
+      expect(await owed({ employee, id })).toMatchObject({ qoldiq: 100 })
+      await undo()
+      await pay(branch.manager, 'vali')
+      expect(await owed({ employee, id })).toMatchObject({ is_deleted: true })
+    })
+
     it('is owed alike whichever way its sale was corrected', async () => {
       const oweAfter = async (...steps: number[]) => {
         branch = await test.newBranch()

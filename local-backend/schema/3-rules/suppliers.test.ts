@@ -66,7 +66,7 @@ it('follows corrected amounts, and the expense that an arrival was given', async
   const changeType = async (type: string, toPast: boolean, manager = branch.manager) =>
     (await test.ask(manager, 'select change_supplier_type($1, $2, $3) as answer', [supplier, type, toPast]))[0]?.answer
 
-  const share = (owner: string | null) => test.stored('update suppliers set branch_id = $2 where id = $1 returning id', [supplier, owner])
+  const share = (owner: string | null) => test.ask(test.director, 'update suppliers set branch_id = $2 where id = $1', [supplier, owner])
   await share(null)
   const { manager } = await test.newBranch()
   expect(await changeType('expense_based', true, manager)).toMatchObject({ added_expenses: 0 }) // the past of his own branch alone

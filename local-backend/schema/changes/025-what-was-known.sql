@@ -20,7 +20,8 @@ from (
   union all select id, (created_at at time zone 'Asia/Tashkent')::date from employee_loans
 ) sent (id, day)
 where l.ref_id = sent.id;
-update sales s set known_since = coalesce((select known_since from cash_ledger where ref_id = s.id order by id limit 1), created_at);
+update cash_ledger set sent_day = sana where category = 'client_debt_issued' and sent_day is null; -- deleted
+update sales set known_since = created_at;
 update supplier_transactions set known_since = created_at;
 update cash_collections c set known_until = coalesce((select known_since from cash_ledger where ref_id = c.id order by id limit 1), created_at);
 
@@ -32,8 +33,9 @@ update cash_ledger l set known_since = s.known_since from sales s where s.id = l
 update cash_ledger l set known_since = gone.known_since
 from cash_ledger gone
 where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.branch_id, gone.category) and l.known_since > gone.known_since
-  and l.reversed_at is null and l.reversal_of_id is null and l.amount <= gone.amount
-  and (l.sent_day = gone.sent_day or l.amount = gone.amount and l.occurred_at::date = gone.occurred_at::date)
+  and l.reversed_at is null and l.reversal_of_id is null
+  and (l.amount <= gone.amount or l.created_by in (select user_id from profiles where role = 'direktor'))
+  and l.known_since::date = gone.occurred_at::date and (l.sent_day = gone.sent_day or l.amount = gone.amount)
   and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 
 update cash_collection_days d
