@@ -35,7 +35,7 @@ const lineOf = (label: string, value: string) => ({ label, value })
 const LEAST_WITH_PURPOSE = 1000
 /** "taksi", "suvga": a word with no other meaning here. Wages and hand-overs are entered on their own pages. */
 const isPurpose = (word: string) => word.length > 2 && !meaningOf(word) && !isTime(word) && !NO_PURPOSE.test(word)
-const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|yozma|emas)/
+const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|minus|yozma|emas)/
 const OWN_PAGES = ['/salary', '/my-salary', '/motivation', '/doctors', '/cash-collections', '/muammolar']
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {

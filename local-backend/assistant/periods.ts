@@ -250,6 +250,8 @@ export function takeComparison(words: readonly string[], today: DayKey): Compari
   const second = takePeriod(first.rest, today)
   const other = second.period ?? (compares || isMore ? presentLike(first.period, today) : undefined)
   if (!other || other.name === first.period.name) return undefined
+  // "o'tgan oydagi shu kun" is one of its days.
+  if (compares && isOneDay(other) !== isOneDay(first.period)) return undefined
   const [versus, period] = [first.period, other].sort((a, b) => (a.days.from < b.days.from ? -1 : 1)) as [Period, Period]
   const rest = second.rest.filter((word) => !JOINS.test(word) && !(isMore && MORE.test(word)))
   return { period, versus, rest }

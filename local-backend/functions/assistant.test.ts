@@ -86,6 +86,7 @@ it('knows the days and branches by their names, and has no figure for any others
     'Samarqand savdosi',
     'Savdo qancha bo‘ladi',
     'Kim ko‘p sotdi',
+    "Savdo o'tgan oydagi shu kun bilan solishtir",
     `savdo${'im'.repeat(40)}x`,
     'Begona Farm qarzi',
     'Jadvalni och',
