@@ -2,7 +2,7 @@ import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAns
 import { answerArrivalOf } from './arrivals.ts'
 import { askBack, offerFigures, questionOf } from './askBack.ts'
 import { type Debtor, readEverybody } from './debtors.ts'
-import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
+import { beginExpense, continueExpense, readReply, undoExpense } from './expenseSteps.ts'
 import { completeWith, namesDebtors, withScope, withSubject } from './followUps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
@@ -39,7 +39,8 @@ const UNDO = 'undo:'
 
 /** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
-  const { text = '', reply = '', select } = request
+  const { text = '', select } = request
+  const reply = readReply(request)
   if (select) return answerEntity(pharmacy, select)
   if (reply === '__cancel') return { status: 'info', message: 'Bekor qilindi' }
   if (reply.startsWith(UNDO)) return undoExpense(pharmacy, reply.slice(UNDO.length))
@@ -48,7 +49,7 @@ export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest):
     const answer = await answerQuestion(pharmacy, chosen, request)
     return answer && { question: chosen, ...answer }
   }
-  return (await continueExpense(pharmacy, request)) ?? answerQuestion(pharmacy, text, request)
+  return (await continueExpense(pharmacy, { ...request, reply })) ?? answerQuestion(pharmacy, text, request)
 }
 
 const GREETING = "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo»."

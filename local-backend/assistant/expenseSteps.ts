@@ -90,6 +90,15 @@ async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch):
   }
 }
 
+const [YES, NO] = [/^[hx]a$/, /^yo[qk]$/]
+
+/** The button that was pressed. While an expense waits, its answer may be typed, too. */
+export function readReply({ reply = '', text = '', state }: AssistantRequest): string {
+  const [draft, typed] = [readDraft(state), wordsOf(text).join(' ')]
+  if (reply || !draft) return reply
+  return draft.branch && YES.test(typed) ? '__confirm' : NO.test(typed) ? '__cancel' : ''
+}
+
 /** Nothing when the turn is none of the expense's: then it is a question like any other, and no expense waits any more. */
 export async function continueExpense(
   pharmacy: Pharmacy,

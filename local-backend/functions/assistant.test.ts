@@ -436,7 +436,7 @@ it('writes an expense once, under the day that it has shown, and takes it back o
 
   const yes = { text: 'Tasdiqlayman', reply: '__confirm', state }
   const { done } = await turn(yes)
-  expect((await turn(yes)).done).toEqual(done)
+  for (const again of [yes, { text: 'Ha', state }]) expect((await turn(again)).done).toEqual(done)
   const row = { miqdor: 50_000, sana: addDays(today, 1), turi: 'Boshqa', branch_id: pharmacy.branches[0] }
   expect(await stored()).toEqual([row])
   for (let times = 0; times < 2; times++) expect((await turn({ text: 'Bekor qilish', reply: done?.undo })).status).toBe('done')
@@ -468,6 +468,8 @@ it('writes no expense from another question, a changed state or a foreign record
   await sell(1, 10)
   const { state } = await ask("1,5 mln so'm xarajat yoz")
   expect(await ask('Yunusobod', { state })).toMatchObject({ status: 'confirm', confirm: { warnings: [expect.any(String)] } })
+  expect(told(await ask("Yo'q", { state }))).toBe('info Bekor qilindi')
+  expect(told(await ask('Ha', { state })), 'no branch yet').toBe(NOT_UNDERSTOOD)
   expect(told(await ask('Bugungi savdo', { state }))).toBe('Jami savdo 10: Yunusobod 10')
 
   const stranger = await addPharmacy(backend)
