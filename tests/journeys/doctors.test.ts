@@ -93,6 +93,7 @@ test('a promised bonus is paid once, also from a page that was opened before', a
   const pay = theirs.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true })
   await expect(amount(theirs, "To'lov summasi")).toHaveValue('100,000')
   await expect(theirs.getByText("Qoldiqdan oshib ketdi — maksimal 60 000 so'm")).toBeVisible()
+  await expect(theirs.getByText("Hozirgina to'landi: 40 000 so'm")).toBeVisible()
   await press(theirs, "Hammasini to'lash")
   await pay.click()
   await expect(theirs.getByRole('button', { name: "To'liq to'langan" })).toBeDisabled()

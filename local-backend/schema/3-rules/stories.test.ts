@@ -8,7 +8,7 @@ import { directions, type Kind, openBooks, type Typed } from '../../testStories.
 
 const { SEED, STORIES } = process.env
 const newSeeds = () => Array.from({ length: Number(STORIES) }, () => String(Math.floor(Math.random() * 1e6)))
-const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['1', '2', '3']
+const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '30']
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 beforeAll(async () => {
@@ -186,12 +186,12 @@ async function smallest(steps: Step[], forRight: boolean, found: string): Promis
   return found
 }
 
-it.each(seeds.flatMap((seed) => [true, false].map((forRight) => ({ seed, forRight }))))(
-  'mistakes that were put right leave nothing behind: SEED=$seed, $forRight',
-  async ({ seed, forRight }) => {
-    const steps = tell(seed, forRight)
-    const found = await difference(steps, forRight)
-    if (found) expect.fail(await smallest(steps, forRight, found))
-  },
-  300_000,
-)
+async function expectSameEnd(seed: string, forRight: boolean) {
+  const steps = tell(seed, forRight)
+  const found = await difference(steps, forRight)
+  if (found) expect.fail(await smallest(steps, forRight, found))
+}
+
+const patience = 300_000 // a failure looks for its smallest story
+it.each(seeds)('SEED=%s: mistakes that were put right leave nothing behind', (seed) => expectSameEnd(seed, true), patience)
+it.each(seeds)('SEED=%s: nor does the way on which they were put right', (seed) => expectSameEnd(seed, false), patience)
