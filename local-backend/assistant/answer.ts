@@ -135,38 +135,48 @@ type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; co
 async function answerWords(
   pharmacy: Pharmacy,
   words: readonly string[],
-  { phrases, before, context }: Circumstances,
+  circumstances: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
+  const { phrases, before, context } = circumstances
   if (words.some((word) => OWN.test(word))) return undefined
-  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const goesOn = before.length > 0 && (isFollowUp(words, pharmacy) || namesDebtors(words, before))
   // "Filiallarda-chi?" asks for the same of all branches.
-  const reading = read(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words)
+  const reading = readQuestion(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words, pharmacy, phrases)
   if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
+  if (before.length > 0) return answerNext(pharmacy, words, { ...circumstances, reading, goesOn })
+  return (await answerAboutSomebody(pharmacy, words, context)) ?? offerScope(reading)
+}
 
+/** What has no subject of its own, or says that it goes on, after the question `before`. */
+async function answerNext(
+  pharmacy: Pharmacy,
+  words: readonly string[],
+  { phrases, before, context, reading, goesOn }: Circumstances & { reading?: Reading; goesOn: boolean },
+): Promise<AssistantAnswer | undefined> {
+  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
+  // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
+  const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
+  const ofSubject = ofOthers !== words && (reading?.rule || !reading) ? read(ofOthers) : undefined
+  // "Xodimlarniki" alone never asks who they are.
+  const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
+  const part = ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
   const earlier = read(before)
-  const continued = async (part: Reading) => {
+  // Only figures of days have a first and a last branch.
+  if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) {
     const whole = goOn(part, earlier)
     const answer = await answerReading(pharmacy, whole)
     return answer && { question: inFull(whole), ...answer }
   }
-  // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
-  const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
-  const ofSubject = reading?.rule || !reading ? read(ofOthers) : undefined
-  // "Xodimlarniki" alone never asks who they are.
-  const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
-  const part = ofOthers !== words && ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
-  // Only figures of days have a first and a last branch.
-  if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
   // "Kecha-chi?" after "Madina keldimi", "Chilonzorda" after "suvga qancha ketdi"
-  const isScopeAlone = before.length > 0 && part && !part.wants && (part.period || part.branch)
+  const isScopeAlone = part && !part.wants && (part.period || part.branch)
   const asked = isScopeAlone ? withScope(pharmacy, before, part) : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  const scope = answer ? undefined : (isScopeAlone && read(asked)) || reading
-  if (scope && !scope.rule && !scope.wants && !scope.unclear) return offerFigures(inFull(scope))
-  if (!answer) return undefined
+  if (!answer) return offerScope((isScopeAlone && read(asked)) || reading)
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
+
+const offerScope = (reading?: Reading) =>
+  reading && !reading.rule && !reading.wants && !reading.unclear ? offerFigures(inFull(reading)) : undefined
 
 /** The director's own wages stand on a page of his own. */
 const OWN = /^(?:oylig|maosh|avans|bonus)im/
