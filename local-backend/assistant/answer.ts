@@ -9,7 +9,7 @@ import { takeName } from './names.ts'
 import { openPage } from './pages.ts'
 import { answerPaidToSupplier, answerSpentOn, answerWages } from './paidTo.ts'
 import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
-import { takePeriod } from './periods.ts'
+import { isJoin, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
   answerReading,
@@ -151,16 +151,20 @@ async function answerWords(
 async function answerNext(
   pharmacy: Pharmacy,
   words: readonly string[],
-  { phrases, before, context, reading, goesOn }: Circumstances & { reading?: Reading; goesOn: boolean },
+  { phrases, before, context, goesOn, reading: alone }: Circumstances & { reading?: Reading; goesOn: boolean },
 ): Promise<AssistantAnswer | undefined> {
   const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
+  const earlier = read(before)
+  const besideEarlier = (alone?.versus || words.some(isJoin)) && read([...wordsOf(inFull({ ...earlier, rule: undefined })), ...words])
+  // "Noyabr bilan solishtir" after "Dekabr savdosi", "Sergeli bilan solishtir" after "Chilonzor savdosi"
+  const isBeside = besideEarlier && (besideEarlier.beside || alone?.versus || takePeriod(words, pharmacy.today).period)
+  const reading = isBeside ? besideEarlier : alone
   // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
   const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
   const ofSubject = ofOthers !== words && (reading?.rule || !reading) ? read(ofOthers) : undefined
   // "Xodimlarniki" alone never asks who they are.
   const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
   const part = ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
-  const earlier = read(before)
   // Only figures of days have a first and a last branch.
   if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) {
     const whole = goOn(part, earlier)

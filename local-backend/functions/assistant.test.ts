@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggestions'
-import { addDays } from '#/core/days'
+import { addDays, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
@@ -218,6 +218,8 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
+  const compared = await ask('kecha bilan solishtir', { prev: { question: `${formatDateDmy(month)} savdo` } })
+  expect(told(compared)).toBe(`Kecha 950: Kecha 950, ${formatDateDmy(month)} 100`)
   const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
   expect(elsewhere.understood).toMatch(/^Xarajat: suv, bugun .*, Yunusobod$/)
 })
