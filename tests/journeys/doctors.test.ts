@@ -139,6 +139,7 @@ test('a doctor who has moved is paid once, whoever has his page open', async ({ 
   await payUnits(theirs, '20')
   await pay(theirs)
   await expect(page.getByText("Hozirgina to'landi: 200 000 so'm")).toBeVisible()
+  await expect(page.getByText("Shu paytgacha to'langan: 50 / 50 dona")).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
   await expect(page.getByText('100% bajarildi')).toBeVisible()
 
