@@ -10,7 +10,7 @@ export default defineConfig({
   outputDir: 'test-results',
   globalSetup: './tests/prepare.ts',
   fullyParallel: true,
-  workers: Number(process.env.TEST_WORKERS ?? Math.ceil(availableParallelism() * 0.75)),
+  workers: Number(process.env.TEST_WORKERS ?? availableParallelism()), // page, backend and test of one worker wait for each other
   reporter: 'list',
   timeout: 30_000,
   expect: { timeout: 10_000 }, // a busy machine is no fault

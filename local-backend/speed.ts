@@ -74,8 +74,8 @@ await owner.exec('vacuum analyze')
 
 const { access_token } = director.session
 const branch = (await director.client.from('branches').select('id').eq('nom', 'Filial 7').single().throwOnError()).data.id
-const today = new Date().toISOString().slice(0, 10)
-const lastYear = new Date(Date.now() - 300 * 86_400_000).toISOString().slice(0, 10)
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10)
+const lastYear = daysAgo(300)
 
 function call(path: string, body: object, method = 'POST') {
   const headers = { authorization: `Bearer ${access_token}`, 'content-type': 'application/json' }
@@ -86,8 +86,10 @@ const calls: Record<string, (round: number) => Promise<Response>> = {
   kamomad_kunlar: () => call('rpc/kamomad_kunlar', {}),
   inkassatsiya_qolgan: () => call('rpc/inkassatsiya_qolgan', {}),
   salary_board: () => call('rpc/salary_board', { _branch: null, _brief: true }),
+  "a month's work_terms": () => call('rpc/work_terms', { _from: daysAgo(30), _to: daysAgo(0) }),
   'salary_board of older applications': () => call('rpc/salary_board', { _branch: null }),
-  'a new expense': () => call('expenses', { branch_id: branch, sana: today, miqdor: 1000, turi: 'Transport', created_by: director.id }),
+  'a new expense': () =>
+    call('expenses', { branch_id: branch, sana: daysAgo(0), miqdor: 1000, turi: 'Transport', created_by: director.id }),
   "correcting last year's sale": (round) =>
     call(`sales?branch_id=eq.${branch}&sana=eq.${lastYear}`, { uyga_pul: 300_001 + round }, 'PATCH'),
 }

@@ -71,14 +71,17 @@ mkdirSync('.data', { recursive: true })
 for (const file of Object.values(results)) rmSync(file, { force: true })
 
 const unitTests = `vitest run --passWithNoTests --reporter=default --reporter=json --outputFile.json=${results.unit}`
+async function buildAndBrowse() {
+  await step('build', 'vite build --logLevel warn')
+  await step('browser tests', 'playwright test --pass-with-no-tests --reporter=list,json', {
+    filters: areas.map((area) => `/tests/.*${area}`), // it looks at whole paths, and the checkout may lie anywhere
+    env: { PLAYWRIGHT_JSON_OUTPUT_FILE: results.journeys },
+  })
+}
 await Promise.all([
   step('linter', 'npm run lint'),
   step('type check', 'npm run typecheck'),
-  step('build', 'vite build --logLevel warn'),
   step('unit tests', unitTests, { filters: areas }),
+  buildAndBrowse(),
 ])
-await step('browser tests', 'playwright test --pass-with-no-tests --reporter=list,json', {
-  filters: areas.map((area) => `/tests/.*${area}`), // it looks at whole paths, and the checkout may lie anywhere
-  env: { PLAYWRIGHT_JSON_OUTPUT_FILE: results.journeys },
-})
 finish(false)

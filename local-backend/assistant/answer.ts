@@ -24,7 +24,7 @@ import {
   readQuestion,
   takeBranch,
 } from './question.ts'
-import { explain, refuse } from './refusal.ts'
+import { explain, refuse, refuseWith } from './refusal.ts'
 import { mendWords } from './slips.ts'
 import { capitalized } from './texts.ts'
 import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
@@ -82,7 +82,7 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   if (greeting) return greeting
 
   const before = request.prev ? read(request.prev.question) : []
-  const question = completeWith(before, words)?.join(' ')
+  const question = completeWith(before, words, pharmacy.today)?.join(' ')
   const ofSomebody = question && (await answerQuestion(pharmacy, question, { ...request, prev: null }))
   if (ofSomebody) return { question, ...ofSomebody }
 
@@ -116,14 +116,16 @@ function showPhones(named: readonly Debtor[]): AssistantAnswer {
 export async function refuseQuestion(pharmacy: Pharmacy, text: string): Promise<AssistantAnswer> {
   const phrases = await readPhrases(pharmacy)
   const words = readerWith(phrases)(text)
-  return refuse(pharmacy, words, (await asExpense(pharmacy, words)) ?? nearestQuestion(words, pharmacy, phrases))
+  const expense = await asExpense(pharmacy, words)
+  return expense ? refuseWith('Xarajat yozish', ['xarajat'], expense) : refuse(pharmacy, words, nearestQuestion(words, pharmacy, phrases))
 }
 
 /** "Taksiga 25 ming ketdi" tells of an expense. It is written only for who says so: "25 ming taksi xarajat yoz". */
 async function asExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<string | undefined> {
-  const spent = without(words, 'ketdi toladi oldi')
+  const spent = without(words, 'ketdi toladi oldi xarajat yoz')
   const command = [...spent, 'xarajat', 'yoz']
-  return spent.length < words.length && (await beginExpense(pharmacy, command)) ? capitalized(command.join(' ')) : undefined
+  const isTold = spent.length < words.length || words.some((word) => /^(?:ming|mln)$/.test(word))
+  return isTold && (await beginExpense(pharmacy, command)) ? capitalized(command.join(' ')) : undefined
 }
 
 type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; context: AssistantRequest['context'] }
@@ -176,8 +178,8 @@ async function answerAboutSomebody(pharmacy: Pharmacy, words: readonly string[],
     (await answerArrivalOf(pharmacy, words)) ??
     (await answerWages(pharmacy, words)) ??
     (await answerPaidToSupplier(pharmacy, words)) ??
-    (await answerSpentOn(pharmacy, words)) ??
-    (await answerDebtOf(pharmacy, words, context ?? undefined))
+    (await answerDebtOf(pharmacy, words, context ?? undefined)) ??
+    (await answerSpentOn(pharmacy, words))
   )
 }
 

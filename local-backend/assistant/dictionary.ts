@@ -76,7 +76,7 @@ export const DICTIONARY = {
   kop: 'kop kup katta baland yuqori qimmat yaxshi zor',
   kam: 'kam! past kichik yomon',
 
-  greeting: 'salom assalom assalomu alaykum aleykum vaalaykum qalaysan qalaysiz yaxshimisiz',
+  greeting: 'salom assalom asalom assalomu asalomu alaykum aleykum alekum vaalaykum qalaysan qalaysiz yaxshimisiz',
   thanks: 'rahmat tashakkur xayr',
   /** They ask, and say nothing of what is asked. */
   filler:

@@ -3,9 +3,10 @@ import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAns
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { isCalled, takeName } from './names.ts'
+import { findPage } from './pages.ts'
 import { isTime, isToday, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
-import { takeBranch } from './question.ts'
+import { asksWhether, takeBranch } from './question.ts'
 import { meaningOf, takeAll, takeAmount, without, withoutFillers, wordsOf } from './words.ts'
 
 /*
@@ -32,13 +33,14 @@ const lineOf = (label: string, value: string) => ({ label, value })
 
 /** "100 dollar" and "50 k" are no amounts in so'm: a small one with an unknown word is not clear. */
 const LEAST_WITH_PURPOSE = 1000
-/** "taksi", "suvga": a word with no other meaning here. Wages and debts are paid on their own pages. */
+/** "taksi", "suvga": a word with no other meaning here. Wages and hand-overs are entered on their own pages. */
 const isPurpose = (word: string) => word.length > 2 && !meaningOf(word) && !isTime(word) && !NO_PURPOSE.test(word)
-const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|avans|oyli[kg]|maosh|zarplat|bonus|jarima|yozma|emas)/
+const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|yozma|emas)/
+const OWN_PAGES = ['/salary', '/my-salary', '/motivation', '/doctors', '/cash-collections', '/muammolar']
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   const command = takeAll(words, "xarajat yoz|yozing|yozib|kirit|kiriting|qo'sh|qo'shing")
-  if (!command) return undefined
+  if (!command || words.some(asksWhether)) return undefined // "yozib qo'ydingmi"
   const { branch, rest } = takeBranch(command, pharmacy)
   const { period, rest: left } = takePeriod(rest, pharmacy.today)
   const found = takeAmount(left)
@@ -48,7 +50,7 @@ export async function beginExpense(pharmacy: Pharmacy, words: readonly string[])
     (purpose.length === 0 || (found.amount >= LEAST_WITH_PURPOSE && purpose.every(isPurpose) && !takeBranch(purpose, pharmacy).branch))
   // A day of the past is chosen on the page.
   if (!isClear || (period && !isToday(period, pharmacy.today))) return undefined
-  if (purpose.length > 0 && (await isPaidTo(pharmacy, purpose))) return undefined
+  if (OWN_PAGES.includes(findPage(purpose)?.path ?? '') || (await isPaidTo(pharmacy, purpose))) return undefined
   const type = pharmacy.expenseTypes.find((one) => one !== WAGES && takeName(purpose, wordsOf(one))?.length === 0)
   const draft = { id: randomUUID(), amount: found.amount, type, reason: type ? undefined : purpose.join(' ') || undefined }
   return branch?.isOpen ? confirm(pharmacy, draft, branch) : askBranch(pharmacy, draft)
@@ -56,7 +58,9 @@ export async function beginExpense(pharmacy: Pharmacy, words: readonly string[])
 
 /** What somebody gets for his work or his goods is entered with his wages or debts. */
 async function isPaidTo({ rows }: Pharmacy, purpose: readonly string[]): Promise<boolean> {
-  const names = await rows<{ nom: string }>('select ism as nom from profiles union select nom from suppliers')
+  const names = await rows<{ nom: string }>(
+    'select ism as nom from profiles union select nom from suppliers union select client_name from client_debts',
+  )
   return names.some(({ nom }) => isCalled(purpose, wordsOf(nom), { isStaff: true }))
 }
 

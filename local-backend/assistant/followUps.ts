@@ -10,9 +10,13 @@ import { meaningOf, withoutFillers, wordsOf } from './words.ts'
 const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik))/
 const HE = /^(?:u|uni|uning|unga|undan)$/
 
+/** "oylik" may also be a month. */
+const withoutWage = (words: readonly string[]) => words.filter((word) => !WAGE.test(word))
+
 /** "Oyligi qancha" and "u keldimi" after a question that names somebody. */
-export function completeWith(before: readonly string[], words: readonly string[]): string[] | undefined {
-  const named = before.filter((word) => !meaningOf(word) && !isTime(word) && !WAGE.test(word))
+export function completeWith(before: readonly string[], words: readonly string[], today: string): string[] | undefined {
+  const { rest } = takePeriod(withoutWage(before), today)
+  const named = rest.filter((word) => !meaningOf(word) && !isTime(word))
   const others = words.filter((word) => !HE.test(word))
   const isHis = others.length < words.length || HIS.test(withoutFillers(words).join(' '))
   return named.length > 0 && isHis ? [...named, ...others] : undefined
@@ -37,7 +41,7 @@ export function withSubject(words: readonly string[], before: readonly string[],
   if (!said) return words
   // Who is "qarzdor" was asked of those before.
   const subject = ['qarzdor', 'qarzimiz'].includes(meaningOf(said) ?? '') ? 'qarz' : said
-  const { period } = takePeriod(words, today).period ? {} : takePeriod(before, today)
+  const { period } = takePeriod(words, today).period ? {} : takePeriod(withoutWage(before), today)
   const own = words.filter((word) => word !== 'chi').map((word) => word.replace(/chi$/, ''))
   return [...wordsOf(period?.name ?? ''), ...own, subject]
 }

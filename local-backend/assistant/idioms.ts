@@ -12,8 +12,8 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['berish-|tolash-|qaytarish-|otkazish- kerak-|lozim bolgan? pul-?', 'qarzimiz'],
   ['olish-|undirish-|yigish- kerak-|lozim bolgan? pul-?', 'qarzdor'],
   ['qancha pul? beramiz|beraman|tolaymiz|tolayman', 'qancha qarzimiz'],
-  ['oylik- qarzimiz', 'oyliklar qarzimiz'],
-  ['bergan qarz-', 'qarz'],
+  ['oylik-|xodim- qancha? pul? qarzimiz', 'oyliklar qarzimiz'],
+  ['bergan|kassadan qarz-', 'qarz'],
   ['xodim- qancha? qarz bergan-|berdik', 'xodim qarz'],
 
   // What clients took, brought back or should have, beside what they owe now.
@@ -27,13 +27,16 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['kassa-|smena- hali? yopma-|yopilma-', 'savdo kiritmadi'],
   ['kassa-|smena- yopdi-|yopgan-|yopildi-|yopilgan-', 'savdo kiritdi'],
 
-  ['kim|kimlar bor', 'kim ishda'],
+  ['kim|kimlar|odam|kishi bor', 'kim ishda'],
+  ['kech qoladi-', 'kech'],
+  ['kechikadi-', 'kech'],
   ['ishga chiqmadi-|chiqmagan-', 'kelmadi'],
   ['kim-|kimlar- keldi|kelgan va? kim-|kimlar- kelma-', 'davomat'],
-  ['dam ol-?', 'tatil'],
+  ['dam ol-? kun-?', 'tatil'],
   ['necha|nechanchi marta-|kun-', 'necha'],
   ['oxirgi|songgi marta|safar', ''],
 
+  ['qaysi biri-', 'qaysi'],
   ['qaysi kun-', 'kunbay'],
   ['kun- qaysi', 'kunbay'],
   ['kunlik|kuniga|kunda ortacha', 'ortacha'],
@@ -43,7 +46,7 @@ const IDIOMS: readonly [says: string, means: string][] = [
 
   ['shifokor-|doktor-|vrach- bonus-? qancha? pul-|bonus-? toladi-|tolan-|berdi-|berildi-|bergan-', 'doctor bonus toladi'],
   ['yoki zarar-', ''],
-  ['zarar-', 'kam foyda'],
+  ['zarar- ishla-?', 'kam foyda'],
   ['arenda-', 'ijara'],
 
   // Who asks what can be asked is greeted.

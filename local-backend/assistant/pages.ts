@@ -63,7 +63,7 @@ const PLACES: readonly Place[] = [
   },
   {
     to: '/expenses',
-    things: 'xarajat, ijara, kommunal, reklama, taksi, remont, soliq',
+    things: 'xarajat, ijara, kommunal, svet, reklama, taksi, remont, soliq',
     guide: { module: 'expenses', title: 'Xarajat yozish', example: '50 ming xarajat yoz' },
   },
   { to: '/cash-collections', things: 'inkas-, bank topshir-, pul topshir-, naqd topshir-, kassa topshir-' },
@@ -97,13 +97,13 @@ const PLACES: readonly Place[] = [
     things: 'mahsulot, tovar kirim, tovar kirit-, tovar qosh-, narx',
     guide: { module: 'inventory', title: 'Tovar kirim qilish' },
   },
-  { to: '/branch-assets', things: 'tovar, qoldiq, zaxira, reviziya, inventarizatsiya' },
+  { to: '/branch-assets', things: 'tovar, qoldiq, zaxira, reviziya, inventarizatsiya, spisa-, yaroqsiz' },
   // People
   { to: '/doctors', things: 'shifokor, vrach, doktor, shifokor bonus, vrach bonus, doktor bonus, retsept' },
   {
     to: '/users',
     things:
-      'xodim qosh-, xodim otkaz-, xodim ochir-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
+      'xodim qosh-, xodim otkaz-, xodim ochir-, xodim blokla-, ishga ol-, ishdan, ish vaqt, vaqt ozgartir-, soat ozgartir-, parol, parol tikla-, login, kira olma-, kirolma-, telefon, lavozim, huquq, ruxsat, kassir, farmatsevt, sotuvchi',
     guide: { module: 'users', title: "Xodim qo'shish", example: 'Xodimlar' },
   },
   { to: '/my-salary', things: 'oyligim-, maoshim-, avansim-, bonusim-' },
@@ -121,7 +121,7 @@ const PLACES: readonly Place[] = [
   },
   { to: '/contracts', things: 'shartnoma, dogovor' },
   { to: '/employee-map', things: 'xarita, karta qayer, lokatsiya, joylashuv' },
-  { to: '/staff-monitor', things: 'kech, kim ketdi, keldi, kelmadi, ishladi, ishlayapti, intizom, smena, reyting, yaxshi xodim' },
+  { to: '/staff-monitor', things: 'kech, kechik-, kim ketdi, keldi, kelmadi, ishladi, ishlayapti, intizom, smena, reyting, yaxshi xodim' },
   {
     to: '/attendance',
     things: 'keldim bos-, ketdim bos-, gps, davomat',

@@ -36,7 +36,7 @@ function showPayments(title: string, payments: readonly Payment[]): AnswerData |
 }
 
 /** "Toshkent Farm qancha berdi" asks for what came from him. */
-const GIVES = /^(?:ber|tola|otkaz)(?:di|gan)(?:lar|mi)*$/
+export const GIVES = /^(?:ber|tola|otkaz|qaytar)(?:di|gan)(?:lar|mi)*$/
 
 /** "Toshkent Farmga qancha to'ladik": without a time in this month. */
 export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {

@@ -14,6 +14,7 @@ import {
   showDebt,
 } from './debtors.ts'
 import { isCalled, lettersOf } from './names.ts'
+import { GIVES } from './paidTo.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { slipsBetween } from './spelling.ts'
 import { isFormOf, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
@@ -55,7 +56,7 @@ export async function answerDebtOf(
   context?: AnswerEntity,
 ): Promise<AssistantAnswer | undefined> {
   const debts = words.filter((word) => DEBTS.includes(meaningOf(word) ?? ''))
-  if (debts.length === 0) return undefined
+  if (debts.length === 0 && !words.some((word) => GIVES.test(word))) return undefined // "Nodira to'ladimi"
   const called = without(withoutFillers(words), 'qarz qarzdor qarzimiz bizga pul qoldi oldi toladi qaytdi muddat qachon nechta')
   const kind = (Object.keys(KINDS) as Kind[]).find((one) => takePhrase(called, KINDS[one].called))
   const name = kind ? without(called, KINDS[kind].called) : called
@@ -71,7 +72,7 @@ export async function answerDebtOf(
   found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
     return { status: 'ok', understood: `${name.join(' ')}, qarz`, data: offerDebtors('Qaysi biri?', found.slice(0, MOST_CHOICES)) }
-  return guess(everybody, name)
+  return debts.length > 0 ? guess(everybody, name) : undefined
 }
 
 /** Who says nothing but a name chooses what he wants to know. */

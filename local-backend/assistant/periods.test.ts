@@ -22,6 +22,7 @@ it.each([
   ["o'tgan yil savdo", '2027-01-01', '2026-01-01', '2026-12-31'],
   ['5-12 yanvar savdo', '2027-01-20', '2027-01-05', '2027-01-12'],
   ['28 dekabrdan 3 yanvargacha savdo', '2027-01-20', '2026-12-28', '2027-01-03'],
+  ['28 dekabr - 3 yanvar savdo', '2027-01-20', '2026-12-28', '2027-01-03'],
   ['oxirgi ikki hafta savdo', '2027-01-20', '2027-01-07', '2027-01-20'],
 ])('"%s" on %s', (question, today, from, to) => {
   const { period, rest } = takePeriod(wordsOf(question), today)

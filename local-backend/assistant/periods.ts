@@ -70,7 +70,7 @@ const TIMES: readonly Time[] = [
     period: (today, [first, last, month]) => span(dateOf(today, first, numberOf(month)), dateOf(today, last, numberOf(month))),
   },
   {
-    says: `(\\d\\d?) ${NAME}dan (\\d\\d?) ${NAME}gacha`,
+    says: `(\\d\\d?) ${NAME}(?:dan)? (\\d\\d?) ${NAME}(?:gacha|${END})`,
     period: (today, [first, from, last, to]) => span(dateOf(today, first, numberOf(from)), dateOf(today, last, numberOf(to))),
   },
   {

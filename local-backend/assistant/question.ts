@@ -102,7 +102,6 @@ export type Reading = Partial<Asked> & {
   isRanked?: boolean
   /** "o'rtacha": what a day brings. */
   isAverage?: boolean
-  /** "to'landimi" */
   asksWhether?: boolean
 }
 
@@ -110,6 +109,8 @@ export type Reading = Partial<Asked> & {
 const PAYS = /^(?:otkaz|ber(?:di|gan|il|yap)|tola(?:di[km]|(?:gan|yap)m))/
 /** "Clickda qancha pul bor" */
 const isThere = (word: string) => /^bor(?:mi)?$/.test(word)
+/** "to'landimi" */
+export const asksWhether = (word: string) => /(?:di|gan)\p{L}*mi$/u.test(word)
 
 /** "kecha terminal bilan naqd farqi" sets no two times side by side. */
 const comparesWays = (words: readonly string[]) =>
@@ -117,8 +118,14 @@ const comparesWays = (words: readonly string[]) =>
   new Set(words.map(meaningOf).filter((one) => WAYS.includes(one ?? ''))).size > 1
 const WAYS: readonly string[] = ['naqd', 'terminal', 'humo', 'uzkard', 'click']
 
+/** "dekabr foydasi Chilonzor va Sergeli solishtir" sets the branches side by side, and no times. */
+function comparesBranches(words: readonly string[], pharmacy: Pharmacy): boolean {
+  const { branch, rest } = takeBranch(words, pharmacy)
+  return branch !== undefined && takeBranch(rest, pharmacy).branch !== undefined
+}
+
 export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phrases: readonly Phrase[]): Reading | undefined {
-  const compared = comparesWays(words) ? undefined : takeComparison(words, pharmacy.today)
+  const compared = comparesWays(words) || comparesBranches(words, pharmacy) ? undefined : takeComparison(words, pharmacy.today)
   const { period, rest: withoutDays } = compared ?? takePeriod(words, pharmacy.today)
   const first = takeBranch(withoutDays, pharmacy)
   const second = first.branch ? takeBranch(first.rest, pharmacy) : first
@@ -141,8 +148,8 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
     (has('pul') && !has('tushdi') && !has('keldi') && !has('savdo') && (!period || words.some(isThere)))
   const rule = RULES.find((one) => isAskedBy(rest, one) && !(one.isIncome && isNoIncome))
   if (rule) {
-    const isRanked = Boolean(rule.isRanking) && (has('eng') || (has('qaysi') && (has('kop') || has('kam'))))
-    const wants = wantsOf(rule, has) ?? (isRanked ? 'most' : undefined)
+    const isRanked = has('eng') || (has('qaysi') && (has('kop') || has('kam')))
+    const wants = wantsOf(rule, has) ?? (rule.isRanking && isRanked ? 'most' : undefined)
     const dimension = { isByDay: has('kunbay'), isAverage: has('ortacha'), isByBranch: has('filial') || elsewhere !== undefined }
     return {
       ...scope,
@@ -151,7 +158,7 @@ export function readQuestion(words: readonly string[], pharmacy: Pharmacy, phras
       expenseType,
       wants,
       isRanked,
-      asksWhether: words.some((word) => /(?:di|gan)\p{L}*mi$/u.test(word)),
+      asksWhether: words.some(asksWhether),
     }
   }
   const isRank = has('eng') || has('filial') // "yaxshi" alone is praise

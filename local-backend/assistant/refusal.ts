@@ -14,7 +14,7 @@ const NOT_UNDERSTOOD: AssistantAnswer = {
 }
 
 /** "qanday", "qo'shish", "ochmoqchiman" */
-const ASKS_HOW = /^(?:kanday|kanaka|kayer|kayok|katdan|katga)|^(?!ish).{3,}(?:ish|ishni|mokchi\p{L}*)$/u
+const ASKS_HOW = /^(?:kanday|kanaka|kayer|kayok|katdan|katga)|^(?!ish).{3,}(?:[ia]sh(?:ni)?|mokchi\p{L}*)$/u
 /** How the words for entering something begin. */
 const ENTERS = /^(?:kosh|yoz|kirit|tola|och(?!ir)|yarat|yubor)/
 

@@ -185,9 +185,12 @@ it('knows what was paid for, and to whom', async () => {
      values ($1, $2, $3, 1, 2026, 4800, 300, 300, $4)`,
     [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], monthBefore],
   )
+  expect((await ask("Xodimlarga qancha to'lashim kerak")).understood).toBe("To'lanmagan oyliklar, barcha filiallar")
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
+  await owner.query(`update profiles set ism = 'Sardor Ergashev', baza_maosh = 70 where user_id = $1`, [pharmacy.manager.id])
+  expect((await ask('Sardor', { prev: { question: 'Madina oylik' } })).data?.total?.value, 'his, of no month').toBe(70)
 })
 
 it('knows the money behind other words: notes, lent money, two branches, the time before', async () => {
@@ -206,7 +209,9 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
     ["muddati o'tgan qarzlar", 'Jami qarz 43: Ali 43'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
+    ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
+    ['kecha savdo Chilonzor va Yunusobod solishtir', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['savdo oshdimi', `Oxirgi 30 kun 950: Oxirgi 30 kun 950, `],
     ["o'rtacha kunlik savdo", "Kuniga o'rtacha 950: undefined"],
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
@@ -450,9 +455,12 @@ it('says what an expense is for, and takes nothing else for one', async () => {
     'Yunusobod 100 dollar xarajat yoz',
     'Yunusobod Chilonzor 50 ming xarajat yoz',
     'Yunusobod 50 ming 30 ming xarajat yoz',
+    'Yunusobod 5 mln inkassatsiya xarajat yoz',
+    "Yunusobod 50 ming taksi xarajat yozib qo'ydingmi",
   ])
     expect((await ask(question)).confirm ?? (await ask(question)).ask, question).toBeUndefined()
-  expect((await ask('taksiga 25 ming ketdi')).help?.example).toBe('Taksiga 25 ming xarajat yoz')
+  for (const told of ['printer tamiriga 25 ming ketdi', 'printer tamiriga 25 ming'])
+    expect((await ask(told)).help, told).toMatchObject({ example: 'Printer tamiriga 25 ming xarajat yoz', link: { to: '/expenses' } })
 })
 
 it('writes no expense from another question, a changed state or a foreign record', async () => {

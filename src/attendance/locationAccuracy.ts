@@ -3,7 +3,7 @@ import { withTimeout } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
 import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
-import { withNativeTimeout } from './nativeTimeout'
+import { orNoAnswer, withNativeTimeout } from './nativeTimeout'
 import { BackgroundGeolocation } from './phonePlugins'
 import { nativeNotificationState } from './workShift'
 
@@ -168,7 +168,7 @@ export async function checkLocationPermissions(): Promise<LocationPermissionStat
   const service = await loadGeolocation().catch(() => null)
   if (!service) return describePermissions({ platform, foreground: 'unsupported', background: 'unsupported', precise: null, notifications })
 
-  const { location, coarseLocation } = await service.Geolocation.checkPermissions().catch(() => ({ location: '', coarseLocation: '' }))
+  const { location, coarseLocation } = { ...(await orNoAnswer(service.Geolocation.checkPermissions())) }
   const isGranted = location === 'granted' || coarseLocation === 'granted'
   const foreground = isGranted ? 'granted' : location === 'denied' ? 'denied' : 'prompt'
   const precise = isGranted ? location === 'granted' && coarseLocation !== 'denied' : null
@@ -196,7 +196,7 @@ export const iosAlwaysPromptExhausted = (): boolean => getPlatform() === 'ios' &
 
 async function backgroundState(platform: AppPlatform): Promise<Permission> {
   try {
-    const { location, background, always } = await BackgroundGeolocation.checkPermissions()
+    const { location, background, always } = await withNativeTimeout(BackgroundGeolocation.checkPermissions())
     const answer = location ?? background ?? always
     return answer === 'granted' || answer === 'denied' ? answer : 'prompt'
   } catch (error) {
@@ -210,7 +210,7 @@ async function notificationState(ask: boolean): Promise<LocationPermissionStatus
   if (known) return known
   try {
     const { LocalNotifications } = await import('@capacitor/local-notifications')
-    const { display } = await LocalNotifications.checkPermissions()
+    const { display } = await withNativeTimeout(LocalNotifications.checkPermissions())
     if (display === 'granted' || !ask) return display === 'granted' ? 'granted' : 'denied'
     const answer = await askUser('notifications', () => LocalNotifications.requestPermissions())
     return answer.display === 'granted' ? 'granted' : 'denied'

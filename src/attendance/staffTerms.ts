@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
-import { USUAL_TERMS, type WorkTerms } from './workTerms'
+import { UNKNOWN_TERMS, type WorkTerms } from './workTerms'
 
 /** When each of these people has to come on these days; without a list, when everybody has whom the user may judge. */
 export async function fetchStaffTerms(
@@ -20,5 +20,5 @@ export async function fetchStaffTerms(
       { workStart: work_start, workEnd: work_end, since, free, otherHours: other_hours } as WorkTerms,
     ]),
   )
-  return ({ user_id }) => terms.get(user_id ?? '') ?? USUAL_TERMS
+  return ({ user_id }) => terms.get(user_id ?? '') ?? UNKNOWN_TERMS
 }

@@ -17,8 +17,10 @@ export type WorkTerms = {
   otherHours?: Readonly<Record<DayKey, { start: string; end: string }>>
 }
 
-/** Of somebody whose account is gone nothing else is known. */
 export const USUAL_TERMS: WorkTerms = { workStart: '09:00', workEnd: '18:00' }
+
+/** Of somebody who has no account, or none any more. Nobody can miss him. */
+export const UNKNOWN_TERMS: WorkTerms = { ...USUAL_TERMS, since: '9999-12-31' }
 
 export function hoursOn(day: DayKey, { workStart, workEnd, otherHours }: WorkTerms): { start: string; end: string } {
   return otherHours?.[day] ?? { start: workStart, end: workEnd }

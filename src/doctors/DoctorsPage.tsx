@@ -35,6 +35,7 @@ export function DoctorsPage() {
   const unpaidQuery = unpaidBonusQuery(doctors.map(({ id }) => id))
   const unpaid = useQuery({ ...unpaidQuery, enabled: doctors.length > 0 })
   useDoctorFeeds(doctorListQuery.queryKey, unpaidQuery.queryKey)
+  const owedToArchived = archived && unpaid.data?.get(archived.id)
 
   // What was read before stays on the page.
   useEffect(() => {
@@ -109,7 +110,9 @@ export function DoctorsPage() {
         open={archived !== undefined}
         onOpenChange={() => setArchived(undefined)}
         title="Shifokorni arxivga ko'chirilsinmi?"
-        description={archived?.ism}
+        description={
+          owedToArchived ? `${archived?.ism}: ${fmtSom(owedToArchived)} bonus to'lanmagan, ro'yxat uni endi eslatmaydi` : archived?.ism
+        }
         confirmLabel="Ha"
         cancelLabel="Yo'q"
         busy={isArchiving}

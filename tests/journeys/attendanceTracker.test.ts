@@ -111,24 +111,41 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
 })
 
-test('an open page hears that the phone has ended the shift', async ({ page, signIn, pharmacy }) => {
-  const phone = await androidShell(page)
-  await page.clock.install()
-  await signIn(page, pharmacy.employee)
-  await come(page)
-  await closeAdvice(page)
-  await expect.poll(() => phone.reported).not.toBeNull()
-  phone.on('WorkShift.status', { running: true, trackerState: 'outside', exitDoneAt: Date.now() })
-  const { endpointUrl, deviceToken, anonKey } = phone.callsOf('WorkShift.setHeartbeat').at(-1)
-  await page.request.post(endpointUrl, { headers: { 'x-device-token': deviceToken, apikey: anonKey }, data: { type: 'exit' } })
-  await page.clock.runFor(16_000)
-  await expect(button(page, 'Keldim')).toBeEnabled()
-})
+for (const hadNetwork of [true, false]) {
+  test(`an open page hears that the phone has ended the shift, ${hadNetwork ? 'by itself' : 'with an event that it had kept'}`, async ({
+    page,
+    signIn,
+    pharmacy,
+  }) => {
+    const phone = await androidShell(page)
+    await page.clock.install()
+    await signIn(page, pharmacy.employee)
+    await come(page)
+    await closeAdvice(page)
+    await expect.poll(() => phone.reported).not.toBeNull()
+    const { endpointUrl: endpoint, deviceToken: token, anonKey } = phone.callsOf('WorkShift.setHeartbeat').at(-1)
+    const body = { type: 'exit' }
+    if (hadNetwork) {
+      phone.on('WorkShift.status', { running: true, trackerState: 'outside', exitDoneAt: Date.now() })
+      await page.request.post(endpoint, { headers: { 'x-device-token': token, apikey: anonKey }, data: body })
+      await page.clock.runFor(16_000)
+    } else {
+      phone.on('VolmiraGeofence.drainPendingEvents', { events: [{ id: 'exit', endpoint, token, anonKey, body }] })
+      await phone.emit('App', 'appStateChange', { isActive: true })
+    }
+    await expect(button(page, 'Keldim')).toBeEnabled()
+  })
+}
 
 for (const [shell, faults] of Object.entries({
   'an older shell': { WorkShift: null, VolmiraGeofence: null },
   'a shell whose service only shows the shift': { VolmiraGeofence: null },
   'a shell whose service cannot report the shift': { 'WorkShift.setHeartbeat': { ok: false } },
+  'an older shell whose notices hang': {
+    WorkShift: null,
+    VolmiraGeofence: null,
+    'LocalNotifications.schedule': () => new Promise(() => {}),
+  },
 })) {
   test(`${shell} watches the position itself, and ends the shift of who has left`, async ({ page, signIn, pharmacy, backend }) => {
     const { employee } = pharmacy

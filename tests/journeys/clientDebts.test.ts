@@ -426,6 +426,21 @@ test('the director corrects a client while others lend to him, makes two clients
   expect(await secondCash(pharmacy, branch)).toBe(0)
 })
 
+test('a client who is to be deleted takes nobody along with whom a colleague has just made him one', async ({ page, pharmacy, signIn }) => {
+  const [branch] = pharmacy.branches
+  await lend(pharmacy.employee, branch, 2000)
+  await lend(pharmacy.employee, branch, 1000, { client_name: 'Vali', phone: '+998 91 000 00 01' })
+  await signIn(page, pharmacy.director, '/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  await page.getByRole('dialog').getByRole('button', { name: "O'chirish" }).first().click()
+  const merged = { _branch_id: branch, _client_key: 'p:998901234567', _name: 'Vali', _phone: '910000001', _address: null, _merge: true }
+  await pharmacy.director.client.rpc('update_client_info', merged).throwOnError()
+  await expect(page.getByText(/1 qarzdor · 3\s000 so'm/)).toBeAttached()
+  await page.getByRole('dialog', { name: "Mijozni o'chirish" }).getByRole('button', { name: "O'chirish" }).click()
+  await expect(page.getByText('Mijoz topilmadi')).toBeVisible()
+  expect((await pharmacy.director.client.from('client_debts').select('amount')).data).toHaveLength(2)
+})
+
 test('what is owed stands before all the debts that were ever repaid, and without them', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy.employee, pharmacy.branches[0], 150_000)
   const allDebts = (url: URL) => url.pathname === '/rest/v1/client_debts' && !url.searchParams.has('remaining_amount')

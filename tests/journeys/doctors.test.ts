@@ -93,6 +93,7 @@ test('a promised bonus is paid once, also from a page that was opened before', a
   const pay = theirs.getByRole('dialog').getByRole('button', { name: "To'lash", exact: true })
   await expect(amount(theirs, "To'lov summasi")).toHaveValue('100,000')
   await expect(theirs.getByText("Qoldiqdan oshib ketdi — maksimal 60 000 so'm")).toBeVisible()
+  await expect(theirs.getByText("Hozirgina to'landi: 40 000 so'm")).toBeVisible()
   await press(theirs, "Hammasini to'lash")
   await pay.click()
   await expect(theirs.getByRole('button', { name: "To'liq to'langan" })).toBeDisabled()
@@ -138,6 +139,7 @@ test('a doctor who has moved is paid once, whoever has his page open', async ({ 
   await payUnits(theirs, '20')
   await pay(theirs)
   await expect(page.getByText("Hozirgina to'landi: 200 000 so'm")).toBeVisible()
+  await expect(page.getByText("Shu paytgacha to'langan: 50 / 50 dona")).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
   await expect(page.getByText('100% bajarildi')).toBeVisible()
 

@@ -91,6 +91,7 @@ test('the director takes all data along in one workbook', async ({ page, pharmac
 })
 
 test('the director connects his bot and sends a backup', async ({ page, pharmacy, signIn }) => {
+  await page.clock.install()
   await signIn(page, pharmacy.director, '/backup')
   await expect(page.getByText('Bot ulanmagan')).toBeVisible()
   await expect(page.getByText('Hali zaxira nusxa olinmagan.')).toBeVisible()
@@ -117,7 +118,8 @@ test('the director connects his bot and sends a backup', async ({ page, pharmacy
 
   await page.getByRole('button', { name: 'Zaxira nusxani hozir yuborish' }).tap()
   await expect(page.getByText('Zaxira nusxa boshlandi — fayllar Telegram botingizga ketma-ket keladi')).toBeVisible()
-  await expect(page.getByText(/^volmira_.*xlsx$/)).toHaveCount(1, { timeout: 20_000 })
+  await page.clock.fastForward(15_000) // the files are on their way for so long
+  await expect(page.getByText(/^volmira_.*xlsx$/)).toHaveCount(1)
 
   await page.getByRole('button', { name: "Botni o'chirish" }).tap()
   await page.getByRole('alertdialog').getByRole('button', { name: "O'chirish" }).tap()

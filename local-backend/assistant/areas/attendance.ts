@@ -1,6 +1,6 @@
 import type { AnswerData, AnswerStat } from '#/assistant/assistantAnswer'
 import { countDays, isAtWork, type WorkDay, workDaysOf } from '#/attendance/workDays'
-import { ABSENCES, type Absence, USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
+import { ABSENCES, type Absence, UNKNOWN_TERMS, type WorkTerms } from '#/attendance/workTerms'
 import { groupBy } from '#/core/groupBy'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
@@ -43,7 +43,7 @@ export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<A
   return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id }) => ({
     name: ism,
     place: branchName(pharmacy, branch_id),
-    days: workDaysOf(sessions.get(user_id) ?? [], days, terms.find((own) => own.user_id === user_id)?.terms ?? USUAL_TERMS, now),
+    days: workDaysOf(sessions.get(user_id) ?? [], days, terms.find((own) => own.user_id === user_id)?.terms ?? UNKNOWN_TERMS, now),
   }))
 }
 

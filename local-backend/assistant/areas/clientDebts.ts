@@ -69,7 +69,7 @@ export const clientDebts: readonly Rule[] = [
   {
     name: "Muddati o'tgan nasiya",
     asks: "muddati o'tgan nasiya",
-    when: ['muddat qarz', 'muddat qarzdor'],
+    when: ['muddat qarz', 'muddat qarzdor', 'muddat mijoz'],
     may: 'mijoz qarz qarzdor kim pul',
     byBranch: true,
     answer: showDue("Muddati o'tgan qarzlar", 'overdue'),

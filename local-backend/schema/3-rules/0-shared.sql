@@ -104,7 +104,7 @@ begin
     )
   from client_debts d join cash_ledger c on c.ref_id = d.id
   where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'
-    and c.reversed_at is null and c.reversal_of_id is null and c.sana <> shift_day(branch, d.debt_date, d.created_at);
+    and counts(c) and c.sana <> shift_day(branch, d.debt_date, d.created_at);
 end $$;
 
 -- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a
@@ -139,6 +139,9 @@ begin
   end if;
   return current_setting('app.moment')::timestamptz;
 end $$;
+
+-- Of an entry that is taken back neither itself nor the one that takes it back counts.
+create function app.counts(cash_ledger) returns boolean language sql immutable as $$ select $1.reversed_at is null and $1.reversal_of_id is null $$;
 
 create function app.write_cash(
   branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
@@ -197,7 +200,7 @@ declare
 begin
   for entry in
     update cash_ledger set reversed_at = app_now()
-    where ref_id = ref and category = any (categories) and reversed_at is null and reversal_of_id is null
+    where ref_id = ref and category = any (categories) and counts(cash_ledger)
     returning *
   loop
     perform write_cash(

@@ -100,7 +100,8 @@ begin
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
       -- a night
       when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
-      else keldim_vaqt::date + time '23:59:59'
+      -- He came after work: he stayed as long as his phone knows.
+      else greatest(keldim_vaqt, least(last_fix_at, keldim_vaqt::date + time '23:59:59'))
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b, (select (select work_end_time from profiles where user_id = person) as own_end) own -- none once his account is deleted
@@ -421,8 +422,9 @@ language sql stable set search_path = public, app as $$
   ),
   days as (
     select p.user_id, day, date_trunc('week', day)::date as week,
-      -- Hours may have been corrected. Then the new ones hold for the days before, too.
-      greatest(h.starts, work_start_time) as starts, coalesce(h.ends, work_end_time) as ends,
+      -- Hours may have been corrected. Then the new ones hold for the days before, too, but not for who came hours before them.
+      case when came < day + work_start_time - interval '2 hours' then h.starts else greatest(h.starts, work_start_time) end as starts,
+      coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
         when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
@@ -431,16 +433,18 @@ language sql stable set search_path = public, app as $$
             and day between boshlanish_sana and tugash_sana
         ) then 'leave'
         when is_free or extract(dow from day) = any (coalesce(nullif(b.off_days, '{}'), '{0}')) then 'rest'
-      end as free,
-      exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1) as came
+      end as free, came
     from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
+    cross join lateral (
+      select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
+    ) arrival
   ),
   worked_off as (
-    select user_id, week, count(*) as days from days where free = 'rest' and came group by user_id, week
+    select user_id, week, count(*) as days from days where free = 'rest' and came is not null group by user_id, week
   ),
   missed as (
     select user_id, day, row_number() over (partition by user_id, week order by day) as number
-    from days where free is null and not came and day <= app_today()
+    from days where free is null and came is null and day <= app_today()
   )
   -- Who worked on days off has as many others free in that week; as long as it runs, also as many as in the last one.
   select d.user_id, d.day, starts, ends, coalesce(free, case

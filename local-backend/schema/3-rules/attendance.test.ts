@@ -203,6 +203,13 @@ describe('what a sample does to its session', () => {
     expect(await gaps()).toEqual([{ since: '10:25', minutes: 35 }])
   })
 
+  it('ends an evening that was forgotten, since no hours of work do', async () => {
+    const session = await come('20:00')
+    await log(session, '21:10')
+    await test.ask(person, 'select close_my_expired_sessions()', [], at('18:00', '2026-03-11'))
+    expect(await sessions()).toMatchObject([{ went: '10 21:10', needs_review: true }])
+  })
+
   it('proves later how long he was there, when the backend had closed his session for want of a signal', async () => {
     const session = await come('09:00')
     await test.stored(`update attendance set status = 'auto_closed_no_signal', ketdim_vaqt = $1, auto_closed_at = $1 where id = $2`, [
@@ -342,6 +349,11 @@ describe('who had to come', () => {
         ],
       },
       '14 14 14 14 rest 14 rest · 14 14 08 08 08 08 rest',
+    ],
+    [
+      'by the hours of then, if he came long before those of a later shift',
+      { changes: [['10', 'profiles', `work_start_time = '14:00', work_end_time = '22:00'`]], came: ['02', '04'] },
+      '09 14 09 14 rest 14 rest · 14 14 14 14 14 14 rest',
     ],
     [
       'when his branch opens, also after it has changed its hours',

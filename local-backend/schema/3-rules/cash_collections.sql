@@ -16,7 +16,7 @@ begin
     union all
     select l.branch_id, l.sana, 'uyga_pul', case when category = 'surplus' then 0 when direction = 'in' then amount else -amount end, 0, 0
     from cash_ledger l
-    where l.branch_id = any (branches) and l.sana between since and until and reversed_at is null and reversal_of_id is null
+    where l.branch_id = any (branches) and l.sana between since and until and counts(l)
       and category not in ('collection_out', 'surplus_collection_out')
     union all
     select t.branch_id, t.sana, 'click', 0, miqdor, 0
@@ -96,7 +96,7 @@ begin
       from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
         left join kamomad_actions a on a.id = l.id
       where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
-        and c.reversed_at is null and c.reversal_of_id is null
+        and counts(c)
       group by c.branch_id, c.sana
     ),
     changing as (
@@ -347,7 +347,7 @@ begin
     gone as materialized (
       select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, max(occurred_at) >= today as is_of_today, min(sana) as sana,
         bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
-          select from cash_ledger where ref_id = l.ref_id and category = l.category and reversed_at is null and reversal_of_id is null
+          select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)
         )) as is_deleted
       from cash_ledger l
       where branch_id = branch and reversal_of_id is not null
@@ -356,7 +356,7 @@ begin
     ),
     anew as materialized (
       select category, known_since, sent_day, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
-      where branch_id = branch and occurred_at >= today and reversed_at is null and reversal_of_id is null and category in (select category from gone)
+      where branch_id = branch and occurred_at >= today and counts(l) and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
         )
@@ -367,7 +367,7 @@ begin
         case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
         select coalesce(sum(amount), 0) as stands from cash_ledger
-        where branch_id = branch and known_since = gone.known_since and category = gone.category and reversed_at is null and reversal_of_id is null
+        where branch_id = branch and known_since = gone.known_since and category = gone.category and counts(cash_ledger)
       ) its_rest
       where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
           when gone.is_new and anew.is_new then anew.total <= gone.total - stands

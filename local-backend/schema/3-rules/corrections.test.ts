@@ -108,7 +108,7 @@ it.each(cases)('whom it concerns reads of the correction: %s', async (_, work, m
   const told = async (person: typeof employee) => {
     const rows = await test.ask<{ text: string }>(
       person,
-      `select title || ': ' || message as text from notifications where type <> 'contract'`,
+      `select title || ': ' || message as text from notifications where title ~ 'tuzatildi|chirildi'`,
     )
     return rows.map(({ text }) => text.replaceAll('\u00a0', ' '))
   }

@@ -123,9 +123,15 @@ end $$;
 -- A unit keeps its number and its first campaign, its root, wherever it is moved. Whoever adds or moves units locks the root before any
 -- other campaign: no number is given twice, and two transfers never wait for each other.
 
+-- A campaign that has given all its units away has its root in common with those that took them.
 create function app.root_of(campaign uuid) returns uuid language plpgsql stable set search_path = public, app as $$
 begin
-  return coalesce((select root_campaign_id from motivation_serials where campaign_id = campaign limit 1), campaign);
+  return coalesce(
+    (select root_campaign_id from motivation_serials where campaign_id = campaign limit 1),
+    (select root_campaign_id from campaign_transfers join motivation_serials on campaign_id = target_campaign_id
+      where source_campaign_id = campaign limit 1),
+    campaign
+  );
 end $$;
 
 create function app.lock_root(campaign uuid) returns uuid language plpgsql set search_path = public, app as $$
@@ -283,16 +289,16 @@ create function app.has_taken_from_colleague(unit uuid) returns boolean language
 $$;
 
 -- Who sells the number for which he was refused had the unit in his hand all the time: a colleague had mistyped his own. And one wrong
--- number right before the right one is a slip of the finger. Who guesses misses more often.
+-- number right before the right one is a slip of the finger, however often it was tried. Who guesses tries several.
 create function app.forgive_attempts(campaign uuid, sold_no int) returns void language plpgsql set search_path = public, app as $$
 declare
-  latest uuid[] := array(
-    select id from motivation_fraud_attempts
+  latest int[] := array(
+    select distinct attempted_serial from motivation_fraud_attempts
     where campaign_id = campaign and employee_id = auth.uid() and created_at > app_now() - interval '5 minutes'
   );
 begin
   delete from motivation_fraud_attempts
-  where campaign_id = campaign and employee_id = auth.uid() and (attempted_serial = sold_no or array[id] = latest);
+  where campaign_id = campaign and employee_id = auth.uid() and (attempted_serial = sold_no or array[attempted_serial] = latest);
 end $$;
 
 -- A refusal is an answer and no error, which would undo the record of the attempt.

@@ -95,8 +95,8 @@ describe('a campaign', () => {
           [campaign],
         )
       ).map(({ row }) => row)
-    await sell(campaign, 11)
-    expect(await attempts()).toEqual(['serial_not_exists 11'])
+    for (const serial of [11, 11]) await sell(campaign, serial)
+    expect(await attempts()).toEqual(['serial_not_exists 11', 'serial_not_exists 11'])
     await sell(campaign, 1)
     expect(await attempts()).toEqual([])
     for (const serial of [1, 12, 2]) await sell(campaign, serial)
@@ -310,6 +310,12 @@ describe('a bonus', () => {
     await pay(campaign, 2000, test.director)
     expect(await state(campaign)).toBe('0/1 sold_out')
     expect(await branch.cash()).toEqual(['employee_bonus out 3000 03-10']) // the director paid with his own money
+    const messages = 'select message from notifications where user_id = $1 order by message'
+    const told = await test.stored<{ message: string }>(messages, [seller.id])
+    expect(told.map(({ message }) => message)).toEqual([
+      expect.stringMatching(/^Aspirin: 2\s000 so'm naqd berildi\. Kim: direktor/),
+      expect.stringMatching(/^Aspirin: 3\s000 so'm naqd berildi\. Kim: menejer/),
+    ])
   })
 
   it('is still owed when a colleague brings units back after his payment', async () => {
@@ -470,6 +476,7 @@ describe('a transfer', () => {
 
     await move(target, [1, 2], branch.id, other.manager)
     expect([await state(campaign), await state(target)]).toEqual(['2/2 active', '0/0 sold_out'])
+    expect(await sell(target, 1, other.manager)).toMatch(elsewhere)
     expect(await sell(campaign, 1)).toMatchObject({ success: true })
   })
 

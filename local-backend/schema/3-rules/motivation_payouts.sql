@@ -50,6 +50,19 @@ create trigger "2_correct_cash" after update on motivation_payouts for each row
   when (new.smena_sana is not null and (old.amount, old.smena_sana, old.is_deleted) <> (new.amount, new.smena_sana, new.is_deleted))
   execute function app.payout_moves_cash();
 
+-- Only the employee knows whether he has really got it.
+create function app.payout_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(
+    new.employee_id, 'salary', 'Motiv bonusi to''landi', format(
+      '%s: %s %s. Kim: %s', (select medicine_name from motivation_campaigns where id = new.campaign_id), som(new.amount),
+      case new.payout_method when 'debt' then 'qarzingizga o''tkazildi' else 'naqd berildi' end, name_of(new.paid_by)
+    ), '/motivation/employee'
+  );
+  return null;
+end $$;
+create trigger "4_tell_payout" after insert on motivation_payouts for each row execute function app.payout_is_told();
+
 create function app.payout_correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform tell_receiver(

@@ -142,11 +142,12 @@ create function app.covers_wage(paid numeric, wage numeric) returns boolean lang
   select coalesce(paid, 0) + 0.5 >= wage
 $$;
 
--- Months are longer than thirty days. So that wages of twelve months in a row leave none of twelve cycles unpaid, they neither skip a cycle
--- nor share one that others of them have paid in full. What was paid for the time that ended with `last_day` stays there.
-create function app.spread_months(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
+-- Months are longer than thirty days, and a hire day that was too early had other cycles. So that the wages of several cycles in a row leave none
+-- of the new ones unpaid, they neither skip one nor share one that others of them have paid in full. What was paid for the time that ended with
+-- `last_day` stays there.
+create function app.spread_wages(person uuid, last_day date) returns void language plpgsql set search_path = public, app as $$
 declare
-  months date[] := array(select middle(cycle_start, cycle_end) from salary_cycles where user_id = person and kind = 'month');
+  middles date[] := array(select middle(cycle_start, cycle_end) from salary_cycles where user_id = person);
   paid record;
   day_before date;
   cycle_before date;
@@ -155,7 +156,7 @@ declare
 begin
   for paid in
     select paid_for as day, array_agg(id) as ids from salary_payments
-    where user_id = person and not is_deleted and paid_for = any (months) and paid_for > last_day
+    where user_id = person and not is_deleted and paid_for = any (middles) and paid_for > last_day
     group by paid_for order by paid_for
   loop
     cycle := cycle_on(person, paid.day);
@@ -167,10 +168,10 @@ begin
     end if;
     while cycle.base_salary > 0 and covers_wage((
       select sum(jami_maosh + jarima) from salary_payments
-      where cycle_id = cycle.id and paid_for < paid.day and paid_for = any (months) and not is_deleted
+      where cycle_id = cycle.id and paid_for < paid.day and paid_for = any (middles) and not is_deleted
     ), cycle.base_salary) loop
       next_cycle := cycle_after(person, cycle.cycle_start);
-      exit when next_cycle.id is null;
+      exit when coalesce(next_cycle.base_salary, 0) = 0; -- there is none yet, or he was away
       cycle := next_cycle;
     end loop;
     update salary_payments
@@ -216,7 +217,7 @@ begin
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
   where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
-  perform spread_months(person.user_id, last_day);
+  perform spread_wages(person.user_id, last_day);
 end $$;
 
 -- The cycle in which somebody left ends on that day, and its salary is lowered to the days until then.

@@ -189,13 +189,15 @@ it('leaves what was paid in full before another hire day out of the wages after 
   ])
 })
 
-it('does not owe the first wages once more when they were paid under a hire day that was a month too early', async () => {
-  await setProfile('baza_maosh', 3000, '2026-02-08T09:00:00+05:00')
-  await setProfile('hired_at', '2026-01-08T09:00:00+05:00', '2026-02-08T09:00:00+05:00')
-  const [first] = await cycles()
-  await pay(3000, 0, { cycle_id: first?.id }) // on the last day of his true first month
-  await hireOn('2026-02-09')
-  expect((await cycles()).map(({ start, base, gross }) => [start, base, gross])).toEqual([['2026-02-09', 3000, 3000]])
+it.each([
+  ['the first wages', '2026-01-08', 1, '2026-02-09', [3000]], // on the last day of his true first month
+  ['two wages', '2025-12-04', 2, '2026-01-05', [3000, 3000, 0]],
+])('does not owe %s once more that were paid under a hire day a month too early', async (_, typed, count, hired, expected) => {
+  await setProfile('baza_maosh', 3000, `${hired}T09:00:00+05:00`)
+  await setProfile('hired_at', `${typed}T09:00:00+05:00`, `${hired}T09:00:00+05:00`)
+  for (const { id } of (await cycles()).slice(0, count)) await pay(3000, 0, { cycle_id: id })
+  await hireOn(hired)
+  expect((await cycles()).map(({ gross }) => gross)).toEqual(expected)
 })
 
 it('owes the right salary again after a mistyped one, also when more than that was advanced', async () => {

@@ -90,13 +90,14 @@ begin
 end $$;
 create trigger "1_book" before insert on employee_loans for each row execute function app.book_loan();
 
--- Opening debts and shortages that an employee owes are loans for which nobody was handed any money.
+-- Opening debts and shortages that an employee owes are loans for which nobody was handed any money. Everybody of a branch reads its ledger: it
+-- names nobody who has lent himself.
 create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform take_back_cash(new.id, 'employee_loan_issued');
   if not new.is_deleted then
     perform post_cash(
-      new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => new.created_by,
+      new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
       sent_day => (new.created_at at time zone 'Asia/Tashkent')::date
     );
   end if;

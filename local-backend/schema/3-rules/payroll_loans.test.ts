@@ -36,6 +36,8 @@ it('tells manager and director when somebody lends himself money, and not when t
   )
   expect(told.map(({ user_id }) => user_id).sort()).toEqual([branch.manager.id, test.director.id].sort())
   expect(told[0]?.message).toMatch(/^Aziz: 500\sso'm\. Izoh: avans$/)
+  const authors = await test.stored('select created_by from cash_ledger where branch_id = $1 order by id', [branch.id])
+  expect(authors, 'his colleagues read it').toEqual([{ created_by: branch.manager.id }, { created_by: null }])
 })
 
 it('lets what was repaid of a loan entered twice pay the others', async () => {

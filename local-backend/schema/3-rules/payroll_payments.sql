@@ -254,6 +254,16 @@ create policy undo on employee_bonuses for delete using (
 );
 grant insert (id, user_id, branch_id, amount, note, given_by, client_event_id), delete on employee_bonuses to authenticated;
 
+-- Its expense says that it was handed out, and only the employee knows whether he has really got it.
+create function app.given_bonus_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(
+    user_id, 'salary', 'Bonus berildi', format('%s. Kim: %s', concat_ws(': ', note, som(amount)), name_of(given_by)), '/my-salary'
+  ) from employee_bonuses where client_event_id = new.client_event_id and pharmacy_id = new.pharmacy_id;
+  return null;
+end $$;
+create trigger "5_bonus_given" after insert on expenses for each row when (new.turi = 'Bonus') execute function app.given_bonus_is_told();
+
 -- Without its expense nobody has paid it.
 create function app.bonus_follows_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare

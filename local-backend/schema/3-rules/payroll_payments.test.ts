@@ -207,7 +207,7 @@ it('names for a payment only its own expense, and for good', async () => {
   ])
 })
 
-it('takes a bonus back only while it has no expense', async () => {
+it('takes a bonus back only while it has no expense, which tells the employee of it', async () => {
   const give = (client_event_id: string) =>
     branch.save(branch.manager, 'employee_bonuses', { user_id: employee.id, amount: 50, given_by: branch.manager.id, client_event_id })
   await hireOn('2026-03-01')
@@ -219,6 +219,8 @@ it('takes a bonus back only while it has no expense', async () => {
     { client_event_id: spent },
   ])
   expect((await cycles()).at(-1)?.bonus).toBe(50)
+  const told = await test.stored<{ message: string }>(`select message from notifications where user_id = $1`, [employee.id])
+  expect(told).toEqual([{ message: expect.stringMatching(/^50 so'm\. Kim: menejer/) }])
 })
 
 it('refuses wages of a cycle that somebody else has just paid', async () => {

@@ -132,7 +132,7 @@ language sql stable security definer set search_path = public, app as $$
     ),
     (
       select coalesce(sum(amount), 0) from cash_ledger
-      where branch_id = _branch_id and sana >= since and category = 'client_debt_issued' and reversed_at is null and reversal_of_id is null
+      where branch_id = _branch_id and sana >= since and category = 'client_debt_issued' and counts(cash_ledger)
     )
   from (
     select greatest(max(sana), app_today() - 7) + 1 as since
@@ -259,7 +259,7 @@ create function app.daily_report(branch uuid, day date) returns jsonb language s
   with
     cash as (
       select * from cash_ledger
-      where branch_id = branch and sana = day and reversed_at is null and reversal_of_id is null
+      where branch_id = branch and sana = day and counts(cash_ledger)
         and category not in ('collection_out', 'surplus_collection_out')
     ),
     spent as (select * from cash where direction = 'out'),

@@ -240,6 +240,7 @@ grant execute on function get_supplier_payment_balances to authenticated;
 -- The two types of settlement ----------------------------------------------------------------------------------------------
 
 -- Applied to the past, a change of type also gives the earlier arrivals their expenses, or takes these away.
+-- A manager may set the type of a distributor that all branches share, but the past of the other branches is not his.
 create function change_supplier_type(_supplier_id uuid, _new_type text, _apply_to_past boolean) returns jsonb
 language plpgsql security definer set search_path = public, app as $$
 declare
@@ -256,10 +257,12 @@ begin
     select t.branch_id, t.miqdor, 'supplier_expense', t.sabab, t.sana, 'branch', auth.uid(), t.supplier_id, t.id
     from supplier_transactions t
     where t.supplier_id = _supplier_id and t.tur = 'qarz' and t.branch_id is not null and not t.is_deleted
+      and (is_director() or t.branch_id = managed_branch())
       and not exists (select from expenses e where e.supplier_tx_id = t.id and not e.is_deleted);
     get diagnostics added = row_count;
   elsif _apply_to_past then
-    update expenses set is_deleted = true where supplier_id = _supplier_id and turi = 'supplier_expense' and not is_deleted;
+    update expenses set is_deleted = true
+    where supplier_id = _supplier_id and turi = 'supplier_expense' and not is_deleted and (is_director() or branch_id = managed_branch());
     get diagnostics removed = row_count;
   end if;
   return jsonb_build_object('apply_to_past', coalesce(_apply_to_past, false), 'added_expenses', added, 'removed_expenses', removed);

@@ -63,9 +63,14 @@ it('follows corrected amounts, and the expense that an arrival was given', async
   const returned = await save({ tur: 'qaytarish', miqdor: 100 })
   const payment = await save({ tur: 'tolov', miqdor: 50, payment_source: 'branch' })
   const expenses = () => test.stored('select miqdor::int, sana::text from expenses where supplier_id = $1 and not is_deleted', [supplier])
-  const changeType = async (type: string, toPast: boolean) =>
-    (await test.ask(branch.manager, 'select change_supplier_type($1, $2, $3) as answer', [supplier, type, toPast]))[0]?.answer
+  const changeType = async (type: string, toPast: boolean, manager = branch.manager) =>
+    (await test.ask(manager, 'select change_supplier_type($1, $2, $3) as answer', [supplier, type, toPast]))[0]?.answer
 
+  const share = (owner: string | null) => test.stored('update suppliers set branch_id = $2 where id = $1 returning id', [supplier, owner])
+  await share(null)
+  const { manager } = await test.newBranch()
+  expect(await changeType('expense_based', true, manager)).toMatchObject({ added_expenses: 0 }) // the past of his own branch alone
+  await share(branch.id)
   expect(await changeType('expense_based', true)).toEqual({ apply_to_past: true, added_expenses: 1, removed_expenses: 0 })
   await edit(arrival, 900)
   await edit(returned, 80)

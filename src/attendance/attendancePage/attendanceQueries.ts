@@ -6,7 +6,7 @@ import { queryKeys } from '#/core/query/queryKeys'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import { fetchStaffTerms } from '../staffTerms'
-import { USUAL_TERMS } from '../workTerms'
+import { UNKNOWN_TERMS } from '../workTerms'
 
 async function readPeople(days: DateRange) {
   const people = backendClient.from('profiles').select('user_id, ism, role, archived_at, employee_status, status')
@@ -24,7 +24,7 @@ async function readHistory({ from, to }: DateRange, userId: string | null) {
   const [rows, people] = await Promise.all([fetchAllPages(readPage), readPeople({ from, to })])
   const sessions = rows.map((row) => {
     const profiles = people.get(row.user_id) ?? null
-    return { ...row, profiles, terms: profiles?.terms ?? USUAL_TERMS }
+    return { ...row, profiles, terms: profiles?.terms ?? UNKNOWN_TERMS }
   })
   // Rows outlive a deleted account, and still count.
   return userId ? sessions : sessions.filter(({ profiles }) => !profiles || isActiveStaff(profiles))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { USUAL_TERMS, type WorkTerms } from '../workTerms'
+import { UNKNOWN_TERMS, USUAL_TERMS, type WorkTerms } from '../workTerms'
 import { buildStaffRows, type StaffStatus } from './staffMonitor'
 
 const at = (time: string) => (time ? `2026-09-10T${time}:00+05:00` : null)
@@ -32,6 +32,7 @@ test('only who should have come is missed', () => {
   const absence = (terms: Partial<WorkTerms>) => rowOf([], [], terms)?.attendance_status
   expect(absence({ free: { '2026-09-10': 'leave' } })).toBe('leave')
   expect(absence({ workStart: '20:00' })).toBe('future')
+  expect(absence(UNKNOWN_TERMS)).toBe('before')
 })
 
 test('the first session tells the arrival, the last one the departure, and all make the hours', () => {

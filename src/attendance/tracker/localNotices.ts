@@ -1,21 +1,22 @@
 import { isNativeShell } from '#/device/platform'
 import { requestNotificationPermission } from '../locationAccuracy'
+import { withNativeTimeout } from '../nativeTimeout'
 
 type LocalNotice = { id: number; title: string; body: string; ongoing?: boolean; autoCancel?: boolean; silent?: boolean }
 
 const LOOK = { smallIcon: 'ic_stat_volmira', largeIcon: 'ic_volmira_large', iconColor: '#C8A24A' }
 
-/** In the phone's own list of notices. One with the same id takes its place. Throws where the phone does not show it. */
+/** In the phone's own list of notices. One with the same id takes its place. Throws where the phone does not show it, or hangs. */
 export async function showLocalNotice(notice: LocalNotice): Promise<void> {
   if (!isNativeShell()) throw new Error('A browser has no such notices')
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  await LocalNotifications.schedule({ notifications: [{ ...LOOK, ...notice }] })
+  await withNativeTimeout(LocalNotifications.schedule({ notifications: [{ ...LOOK, ...notice }] }))
 }
 
 export async function cancelLocalNotice(id: number): Promise<void> {
   if (!isNativeShell()) return
   const { LocalNotifications } = await import('@capacitor/local-notifications')
-  await LocalNotifications.cancel({ notifications: [{ id }] })
+  await withNativeTimeout(LocalNotifications.cancel({ notifications: [{ id }] }))
 }
 
 let wasAsked = false

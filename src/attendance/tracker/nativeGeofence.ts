@@ -2,6 +2,8 @@ import { Capacitor } from '@capacitor/core'
 import { backendClient } from '#/core/backend/client'
 import { functionsUrl, getAnonKey } from '#/core/backend/remoteConfig'
 import { readSetting } from '#/core/backend/settings'
+import { queryClient } from '#/core/query/queryClient'
+import { refreshHeads } from '#/core/query/queryKeys'
 import { getInstalledVersion } from '#/device/installedVersion'
 import { isAndroidApp } from '#/device/platform'
 import { getAttendanceMode } from '../attendanceMode'
@@ -113,6 +115,8 @@ export async function reconcileNativeGeofence(session: { id: string } | null): P
 
 const SEND_LIMIT_MS = 10_000
 let flushing: Promise<number> | undefined
+/** A phone that forgets what was delivered gives it again. */
+const delivered = new Set<string>()
 
 /** Passes the events on that the phone has kept. Answers how many were delivered. */
 export function flushNativeAttendanceEvents(): Promise<number> {
@@ -128,6 +132,9 @@ async function flush(): Promise<number> {
   const ids: string[] = []
   for (const event of events) if (await deliver(event)) ids.push(event.id)
   if (ids.length > 0) await orNoAnswer(VolmiraGeofence.ackEvents({ ids }))
+  // One of them may have ended the shift.
+  if (ids.some((id) => !delivered.has(id))) void refreshHeads(queryClient, 'attendance')
+  for (const id of ids) delivered.add(id)
   return ids.length
 }
 

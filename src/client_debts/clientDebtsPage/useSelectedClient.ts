@@ -12,8 +12,9 @@ export function useSelectedClient(clients: readonly ClientGroup[]) {
   const [gid, setGid] = useState('')
   const [dialog, setDialog] = useState<ClientDialog>()
   const [lastSeen, setLastSeen] = useState<ClientGroup>()
-  // Under another name or phone he still has his debts.
-  const before = lastSeen?.gid === gid ? new Set(lastSeen.debts.map(({ id }) => id)) : undefined
+  // Under another name or phone he still has his debts. Somebody may have made him one with another client, who is not to be deleted.
+  const isFollowed = lastSeen?.gid === gid && dialog !== 'delete'
+  const before = isFollowed ? new Set(lastSeen.debts.map(({ id }) => id)) : undefined
   const current =
     clients.find((client) => client.gid === gid) ?? (before && clients.find(({ debts }) => debts.some(({ id }) => before.has(id))))
   if (current && current !== lastSeen) {

@@ -1,8 +1,9 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { type DayKey, formatYmd } from '#/core/days'
+import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { tashkentDate } from '#/core/tashkent'
 
 /** By this beginning of their notes the bonuses for quick sales are known. */
 export const QUICK_SALES = 'Muddati yaqin tovarlar'
@@ -26,7 +27,7 @@ export function findUnpaidQuickSales(sales: readonly Sale[], bonuses: readonly B
   }
   if (!since) return undefined
   const first = since
-  const others = bonuses.filter((bonus) => !isForSales(bonus) && formatYmd(new Date(bonus.created_at)) >= first)
+  const others = bonuses.filter((bonus) => !isForSales(bonus) && tashkentDate(bonus.created_at) >= first)
   return { amount: earned - given, since, others: sum(others) }
 }
 

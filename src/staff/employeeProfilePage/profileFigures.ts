@@ -1,6 +1,6 @@
 import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
 import { workedMinutes } from '#/attendance/workHours'
-import { USUAL_TERMS } from '#/attendance/workTerms'
+import { UNKNOWN_TERMS } from '#/attendance/workTerms'
 import { type DayKey, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
@@ -11,10 +11,10 @@ import type { EmployeeRecords } from './profileQueries'
 
 const PAY_MONTHS_SHOWN = 12
 
-/** Of somebody without an account, whom nobody can miss. */
+/** Of somebody without an account. */
 export const NO_RECORDS: EmployeeRecords = {
   ...{ sessions: [], payments: [], loans: [], collected: [], repayments: [], bonuses: [] },
-  terms: { ...USUAL_TERMS, since: '9999-12-31' },
+  terms: UNKNOWN_TERMS,
 }
 
 export type EmployeeProfileFigures = ReturnType<typeof employeeProfileFigures>

@@ -63,7 +63,8 @@ export function UserForm({ form, onChange, login, edited, isSaving, onSubmit, ch
   const errorAt = (field: Mistake['field']) => mistake?.field === field && (mistake.text ?? mistake.title)
   const fields = { form, change, errorAt }
   const isOtherSalary = edited !== undefined && toAmount(form.baza_maosh) !== edited.baza_maosh
-  const { row } = useSalaryRow(edited?.user_id, edited?.branch_id ?? null, isOtherSalary)
+  // What nobody has been asked yet must not be saved.
+  const { row, isLoading: isBoardAwaited } = useSalaryRow(edited?.user_id, edited?.branch_id ?? null, isOtherSalary)
   const unpaidPeriods = row ? row.owed.length : 0
 
   function submit(event: FormEvent) {
@@ -89,7 +90,7 @@ export function UserForm({ form, onChange, login, edited, isSaving, onSubmit, ch
       <SalaryFields {...fields} edited={edited} unpaidPeriods={unpaidPeriods} />
       {children}
       <DialogFooter>
-        <Button type="submit" disabled={isSaving || login === 'taken' || login === 'bad'} className="sm:w-full">
+        <Button type="submit" disabled={isSaving || isBoardAwaited || login === 'taken' || login === 'bad'} className="sm:w-full">
           {isSaving && <Spinner />}
           {isSaving ? 'Saqlanmoqda...' : edited ? 'Saqlash' : "Foydalanuvchi qo'shish"}
         </Button>

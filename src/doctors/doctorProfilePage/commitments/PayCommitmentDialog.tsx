@@ -122,6 +122,7 @@ function CommitmentPaymentForm({ commitment, state, onPay }: CommitmentPaymentFo
             ? onPay({ id: commitment.id, __commitment: commitment, amount, day, note, payerId: user.id })
             : notify.error('Foydalanuvchi topilmadi')
         }
+        payments={commitment.payments}
       />
     </>
   )

@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import { type DayKey, isValidIsoDate, todayYmd } from '#/core/days'
-import { fmtSom } from '#/core/numberFormat'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { DialogFooter } from '#/core/ui/Dialog'
@@ -18,19 +18,23 @@ import { DayField } from '../../entry/DayField'
 import { EntryDialog, EntryFields, EntryFooter } from '../../entry/EntryDialog'
 import type { EntryState } from '../../entry/useEntry'
 import { payDoctorBonus } from '../doctorBonus'
+import { productProgress } from '../profileFigures'
 import type { DoctorBonusPayment, DoctorProduct } from '../profileQuery'
 import { printDoctorBonusReceipt } from './printDoctorBonusReceipt'
 import { nearestAmounts, payableAmount, typeAmount, typeQuantity } from './productBonus'
 import { Summary } from './Summary'
 import { usePaymentEntry } from './usePaymentEntry'
 
-type PaidProduct = Pick<DoctorProduct, 'id' | 'product_name' | 'bonus_per_unit'>
+type PaidProduct = Pick<DoctorProduct, 'id' | 'product_name' | 'bonus_per_unit' | 'target_quantity'>
 
 const payableProductsQuery = (doctorId: string) =>
   queryOptions({
     queryKey: ['doctorPayableProducts', doctorId],
     queryFn: async (): Promise<PaidProduct[]> => {
-      const products = backendClient.from('doctor_products').select('id, product_name, bonus_per_unit').eq('doctor_id', doctorId)
+      const products = backendClient
+        .from('doctor_products')
+        .select('id, product_name, bonus_per_unit, target_quantity')
+        .eq('doctor_id', doctorId)
       return (await products.eq('is_active', true).order('product_name').throwOnError()).data
     },
     staleTime: 0,
@@ -120,6 +124,8 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
   const rate = product?.bonus_per_unit ?? 0
   const amount = payableAmount(amounts, rate)
   const nearest = nearestAmounts(amounts, rate)
+  // The page behind counts only a period: what was paid last month would be paid again.
+  const progress = product && productProgress(product, payments)
 
   function pay() {
     if (!product) return notify.error('Mahsulot tanlanmagan')
@@ -132,7 +138,10 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
   return (
     <>
       <EntryFields state={state}>
-        <Field label="Mahsulot *">
+        <Field
+          label="Mahsulot *"
+          hint={progress && `Shu paytgacha to'langan: ${formatUz(progress.sold)} / ${formatUz(progress.target)} dona`}
+        >
           <Picker
             placeholder="Mahsulotni tanlang..."
             searchPlaceholder="Qidirish..."
