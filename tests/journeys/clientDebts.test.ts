@@ -488,3 +488,31 @@ test('a manager who is moved while he looks at the credit book reads that of his
   await backend.database.owner.query('update profiles set branch_id = $1 where user_id = $2', [branches[1], manager.id])
   await expect(card(page, 'Ali Valiyev')).toContainText(/70\s000 qoldiq/)
 })
+
+test('who lends two clients without a phone the same sum has both debts, also when an answer got lost', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await signIn(page, pharmacy.employee, '/client-debts')
+  async function lendTo(name: string) {
+    await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+    await newDebt(page).getByText("Telefoni yo'q").click()
+    await newDebt(page).getByLabel('Mijoz ismi').fill(name)
+    await newDebt(page).getByLabel("Summa (so'm)").fill('50000')
+    await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
+    await save(newDebt(page))
+  }
+  await page.route('**/rest/v1/client_debts*', async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+  await lendTo('Ali')
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
+  await page.unrouteAll()
+  await page.reload()
+  await lendTo('Vali')
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+  expect(await stored(pharmacy, 'client_name')).toHaveLength(2)
+})

@@ -77,7 +77,13 @@ export function useRecordDebt({ open, userId, prefill, employee, onSaved }: Reco
         return failure(error)
       }
     },
-    { name: 'client_debt', about: null, beside: ['client_name', 'address', 'notes'], open },
+    {
+      name: 'client_debt',
+      about: null,
+      // Who has no phone is known by his name alone.
+      beside: (typed) => (phoneOf(typed) ? ['client_name', 'address', 'notes'] : ['address', 'notes']),
+      open,
+    },
   )
 
   /** The block and the debts of the moment: the dialog may have been open for long, or faster than its own search. */

@@ -11,7 +11,7 @@ type RecordForm<Entry> = {
    */
   about: ((entry: Entry) => string) | 'itself' | null
   /** Remarks, and what the form only knows of the record: whatever they say, it is still the same one. */
-  beside?: readonly (keyof Entry)[]
+  beside?: readonly (keyof Entry)[] | ((entry: Entry) => readonly (keyof Entry)[])
   /** The entry as the last release described it, if otherwise: what that one has sent without an answer must be found again for a day. */
   formerly?: (entry: Entry) => unknown
   /** Of a form that is empty whenever it opens. Without it the fields keep what was typed until it is stored. */
@@ -69,6 +69,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
 }
 
 function describe<Entry>(entry: Entry, { about, beside = [], formerly }: RecordForm<Entry>): [descriptions: unknown[], about?: unknown] {
-  const record = beside.length > 0 ? { ...entry, ...Object.fromEntries(beside.map((name) => [name, undefined])) } : entry
+  const remarks = typeof beside === 'function' ? beside(entry) : beside
+  const record = remarks.length > 0 ? { ...entry, ...Object.fromEntries(remarks.map((name) => [name, undefined])) } : entry
   return [[record, formerly?.(entry) ?? entry], about === 'itself' ? record : about?.(entry)]
 }
