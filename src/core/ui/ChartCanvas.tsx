@@ -118,6 +118,8 @@ function axisConfig({ kind, labels, series, formatAxis, onMark }: AxisCanvasProp
           ticks: {
             ...ticks,
             maxTicksLimit: kind === 'lyingBars' ? 4 : 6,
+            // Money, people and days are whole, also where all of them are 0.
+            precision: 0,
             padding: 6,
             callback: (value: number | string) => formatAxis(Number(value)),
           },

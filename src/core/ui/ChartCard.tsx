@@ -6,7 +6,7 @@ type ChartCardProps = {
   /** At the right of the title. */
   detail?: ReactNode
   /** Stands in for the chart when there is nothing to draw. */
-  empty?: string | false
+  empty?: string | false | undefined
   children: ReactNode
 }
 

@@ -40,7 +40,7 @@ export function CampaignCard({ campaign, branchName, bonus, onOpen, onEdit, onAc
           <RowName onOpen={onOpen}>{campaign.medicine_name}</RowName>
           {branchName && <p className="text-ink-3 text-sm wrap-anywhere">{branchName}</p>}
         </div>
-        <CampaignMenu campaign={campaign} onEdit={onEdit} onAction={onAction} />
+        <CampaignMenu campaign={campaign} branchName={branchName} onEdit={onEdit} onAction={onAction} />
       </div>
       <p className="font-semibold text-gold-ink">{formatBonus(campaign.bonus_per_unit)} so'm / dona</p>
       <p className="mt-1.5 mb-1 flex flex-wrap justify-between gap-x-3">
@@ -65,11 +65,12 @@ export function CampaignCard({ campaign, branchName, bonus, onOpen, onEdit, onAc
 }
 
 /** Above the row, which is a button itself. */
-function CampaignMenu({ campaign, onEdit, onAction }: Pick<CampaignCardProps, 'campaign' | 'onEdit' | 'onAction'>) {
+function CampaignMenu({ campaign, branchName, onEdit, onAction }: Omit<CampaignCardProps, 'bonus' | 'onOpen'>) {
+  const name = [campaign.medicine_name, branchName].filter(Boolean).join(', ')
   return (
     <Menu>
       <MenuTrigger asChild>
-        <Button variant="link" size="icon" aria-label={`${campaign.medicine_name}: amallar`} className="z-10 -mt-2 -mr-3 text-ink-3">
+        <Button variant="link" size="icon" aria-label={`${name}: amallar`} className="z-10 -mt-2 -mr-3 text-ink-3">
           <EllipsisVertical aria-hidden />
         </Button>
       </MenuTrigger>

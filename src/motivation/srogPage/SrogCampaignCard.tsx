@@ -31,7 +31,7 @@ export function SrogCampaignCard({ campaign, branchName = '—', onSell }: SrogC
   return (
     <Card
       role="group"
-      aria-label={title}
+      aria-label={`${title}, ${branchName}`}
       className={classes('flex flex-col gap-3', status === 'completed' && 'border-success/30 bg-success-soft')}
     >
       <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">
