@@ -147,5 +147,5 @@ describe('backend', () => {
     expect((await answer.json()).id).toBe(director.id)
     await second.close()
     rmSync(dataDir, { recursive: true })
-  }, 120_000) // the first start may have to play the demo
+  }, 300_000) // the first start may have to play the demo
 })

@@ -2,6 +2,7 @@
 // `npm test -- sales` runs only the tests whose path names sales.
 import { spawn, spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
 import { installPackages } from './packages.mjs'
 
 const results = { unit: '.data/unit-results.json', journeys: '.data/journey-results.json' }
@@ -70,7 +71,9 @@ process.env.CHROMIUM = chromium.stdout.toString().trim()
 mkdirSync('.data', { recursive: true })
 for (const file of Object.values(results)) rmSync(file, { force: true })
 
-const unitTests = `vitest run --passWithNoTests --reporter=default --reporter=json --outputFile.json=${results.unit}`
+// The browser tests take so much longer that the unit tests may go slowly beside them.
+const besides = { TEST_WORKERS: process.env.TEST_WORKERS ?? Math.ceil(availableParallelism() / 2) }
+const unitTests = `vitest run --passWithNoTests --testTimeout=60000 --hookTimeout=60000 --reporter=default --reporter=json --outputFile.json=${results.unit}`
 async function buildAndBrowse() {
   await step('build', 'vite build --logLevel warn')
   await step('browser tests', 'playwright test --pass-with-no-tests --reporter=list,json', {
@@ -81,7 +84,7 @@ async function buildAndBrowse() {
 await Promise.all([
   step('linter', 'npm run lint'),
   step('type check', 'npm run typecheck'),
-  step('unit tests', unitTests, { filters: areas }),
+  step('unit tests', unitTests, { filters: areas, env: besides }),
   buildAndBrowse(),
 ])
 finish(false)

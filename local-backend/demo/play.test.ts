@@ -14,7 +14,7 @@ let test: Awaited<ReturnType<typeof openTestDatabase>>
 beforeAll(async () => {
   store = await openTemporaryData('demo')
   test = await openTestDatabase(store)
-}, 120_000)
+}, 300_000)
 afterAll(() => test.close())
 
 it('shows three months of four branches, and a day that has begun', async () => {
