@@ -26,8 +26,8 @@ export async function openServerData(address: string, { files, withDemo = false 
   const { owner } = database
   try {
     await waitForAnswer(database)
+    mkdirSync(files, { recursive: true }) // first: a start that fails leaves the database as it is
     await updateSchema(owner)
-    mkdirSync(files, { recursive: true })
     if (withDemo && (await owner.query('select from pharmacies limit 1')).rows.length === 0) {
       console.log('Playing three months of the demo pharmacy …')
       await playDemo(database, createAccounts(owner, createTokens('')), filesIn(files))

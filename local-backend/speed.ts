@@ -44,8 +44,9 @@ await owner.exec(`
 
   create temporary table people on commit drop as
     select gen_random_uuid() as user_id, b.id as branch_id, b.pharmacy_id, n from branches b, generate_series(1, 10) n;
-  insert into profiles (pharmacy_id, user_id, username, ism, role, branch_id, status, baza_maosh, hired_at)
-    select pharmacy_id, user_id, 'u' || left(md5(user_id::text), 12), 'Xodim ' || n, 'xodim', branch_id, 'approved', 4000000, now() - interval '5 years' from people;
+  insert into profiles (pharmacy_id, user_id, username, ism, role, branch_id, status, baza_maosh, hired_at, created_at)
+    select pharmacy_id, user_id, 'u' || left(md5(user_id::text), 12), 'Xodim ' || n, 'xodim', branch_id, 'approved', 4000000, since, since
+    from people, (select now() - interval '5 years' as since) start;
   insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
     select p.pharmacy_id, user_id, p.branch_id, sana + interval '9 hours', sana + interval '18 hours' from people p join days using (branch_id)
     where extract(isodow from sana) < 7;

@@ -2,14 +2,14 @@ import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAns
 import { answerArrivalOf } from './arrivals.ts'
 import { askBack, offerFigures, questionOf } from './askBack.ts'
 import { type Debtor, readEverybody } from './debtors.ts'
-import { beginExpense, continueExpense, undoExpense } from './expenseSteps.ts'
+import { beginExpense, continueExpense, readReply, undoExpense } from './expenseSteps.ts'
 import { completeWith, namesDebtors, withScope, withSubject } from './followUps.ts'
 import { readIdioms } from './idioms.ts'
 import { takeName } from './names.ts'
 import { openPage } from './pages.ts'
 import { answerPaidToSupplier, answerSpentOn, answerWages } from './paidTo.ts'
 import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
-import { takePeriod } from './periods.ts'
+import { isJoin, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
   answerReading,
@@ -39,7 +39,8 @@ const UNDO = 'undo:'
 
 /** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
-  const { text = '', reply = '', select } = request
+  const { text = '', select } = request
+  const reply = readReply(request)
   if (select) return answerEntity(pharmacy, select)
   if (reply === '__cancel') return { status: 'info', message: 'Bekor qilindi' }
   if (reply.startsWith(UNDO)) return undoExpense(pharmacy, reply.slice(UNDO.length))
@@ -48,7 +49,7 @@ export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest):
     const answer = await answerQuestion(pharmacy, chosen, request)
     return answer && { question: chosen, ...answer }
   }
-  return (await continueExpense(pharmacy, request)) ?? answerQuestion(pharmacy, text, request)
+  return (await continueExpense(pharmacy, { ...request, reply })) ?? answerQuestion(pharmacy, text, request)
 }
 
 const GREETING = "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo»."
@@ -134,38 +135,52 @@ type Circumstances = { phrases: readonly Taught[]; before: readonly string[]; co
 async function answerWords(
   pharmacy: Pharmacy,
   words: readonly string[],
-  { phrases, before, context }: Circumstances,
+  circumstances: Circumstances,
 ): Promise<AssistantAnswer | undefined> {
+  const { phrases, before, context } = circumstances
   if (words.some((word) => OWN.test(word))) return undefined
-  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const goesOn = before.length > 0 && (isFollowUp(words, pharmacy) || namesDebtors(words, before))
   // "Filiallarda-chi?" asks for the same of all branches.
-  const reading = read(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words)
+  const reading = readQuestion(goesOn && meaningOf(words[0] ?? '') === 'filial' ? ['barcha', ...words] : words, pharmacy, phrases)
   if (reading?.rule && !goesOn) return answerReading(pharmacy, reading)
+  if (before.length > 0) return answerNext(pharmacy, words, { ...circumstances, reading, goesOn })
+  return (await answerAboutSomebody(pharmacy, words, context)) ?? offerScope(reading)
+}
 
+/** What has no subject of its own, or says that it goes on, after the question `before`. */
+async function answerNext(
+  pharmacy: Pharmacy,
+  words: readonly string[],
+  { phrases, before, context, goesOn, reading: alone }: Circumstances & { reading?: Reading; goesOn: boolean },
+): Promise<AssistantAnswer | undefined> {
+  const read = (asked: readonly string[]) => readQuestion(asked, pharmacy, phrases)
   const earlier = read(before)
-  const continued = async (part: Reading) => {
+  const besideEarlier = (alone?.versus || words.some(isJoin)) && read([...wordsOf(inFull({ ...earlier, rule: undefined })), ...words])
+  // "Noyabr bilan solishtir" after "Dekabr savdosi", "Sergeli bilan solishtir" after "Chilonzor savdosi"
+  const isBeside = besideEarlier && (besideEarlier.beside || alone?.versus || takePeriod(words, pharmacy.today).period)
+  const reading = isBeside ? besideEarlier : alone
+  // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
+  const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
+  const ofSubject = ofOthers !== words && (reading?.rule || !reading) ? read(ofOthers) : undefined
+  // "Xodimlarniki" alone never asks who they are.
+  const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
+  const part = ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
+  // Only figures of days have a first and a last branch.
+  if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) {
     const whole = goOn(part, earlier)
     const answer = await answerReading(pharmacy, whole)
     return answer && { question: inFull(whole), ...answer }
   }
-  // "Mijozlar-chi?" after a question about debts, "Madina-chi?" after one about Aziza.
-  const ofOthers = goesOn ? withSubject(words, before, pharmacy.today) : words
-  const ofSubject = reading?.rule || !reading ? read(ofOthers) : undefined
-  // "Xodimlarniki" alone never asks who they are.
-  const isOwners = goesOn && words.at(-1)?.endsWith('niki') && reading?.rule
-  const part = ofOthers !== words && ofSubject?.rule ? ofSubject : isOwners ? undefined : reading
-  // Only figures of days have a first and a last branch.
-  if (part && (part.rule || (earlier?.rule && (!part.wants || earlier.rule.days === 'any')))) return continued(part)
   // "Kecha-chi?" after "Madina keldimi", "Chilonzorda" after "suvga qancha ketdi"
-  const isScopeAlone = before.length > 0 && part && !part.wants && (part.period || part.branch)
+  const isScopeAlone = part && !part.wants && (part.period || part.branch)
   const asked = isScopeAlone ? withScope(pharmacy, before, part) : ofOthers
   const answer = await answerAboutSomebody(pharmacy, asked, context)
-  const scope = answer ? undefined : (isScopeAlone && read(asked)) || reading
-  if (scope && !scope.rule && !scope.wants && !scope.unclear) return offerFigures(inFull(scope))
-  if (!answer) return undefined
+  if (!answer) return offerScope((isScopeAlone && read(asked)) || reading)
   return asked === words ? answer : { question: asked.join(' '), ...answer }
 }
+
+const offerScope = (reading?: Reading) =>
+  reading && !reading.rule && !reading.wants && !reading.unclear ? offerFigures(inFull(reading)) : undefined
 
 /** The director's own wages stand on a page of his own. */
 const OWN = /^(?:oylig|maosh|avans|bonus)im/

@@ -35,7 +35,7 @@ const lineOf = (label: string, value: string) => ({ label, value })
 const LEAST_WITH_PURPOSE = 1000
 /** "taksi", "suvga": a word with no other meaning here. Wages and hand-overs are entered on their own pages. */
 const isPurpose = (word: string) => word.length > 2 && !meaningOf(word) && !isTime(word) && !NO_PURPOSE.test(word)
-const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|yozma|emas)/
+const NO_PURPOSE = /^(?:dollar|doll|evro|euro|rubl|usd|ming|mln|minus|yozma|emas)/
 const OWN_PAGES = ['/salary', '/my-salary', '/motivation', '/doctors', '/cash-collections', '/muammolar']
 
 export async function beginExpense(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
@@ -88,6 +88,15 @@ async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch):
     },
     state: { expense: { ...draft, branch: branch.id } },
   }
+}
+
+const [YES, NO] = [/^[hx]a$/, /^yo[qk]$/]
+
+/** The button that was pressed. While an expense waits, its answer may be typed, too. */
+export function readReply({ reply = '', text = '', state }: AssistantRequest): string {
+  const [draft, typed] = [readDraft(state), wordsOf(text).join(' ')]
+  if (reply || !draft) return reply
+  return draft.branch && YES.test(typed) ? '__confirm' : NO.test(typed) ? '__cancel' : ''
 }
 
 /** Nothing when the turn is none of the expense's: then it is a question like any other, and no expense waits any more. */

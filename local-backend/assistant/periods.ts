@@ -9,6 +9,7 @@ import {
   parseYmd,
   periodStart,
 } from '#/core/days'
+import { datesOf } from './texts.ts'
 
 /** The days of a question, and how an answer names them. The name says the same days when it stands in a question. */
 export type Period = { name: string; days: DateRange }
@@ -249,7 +250,9 @@ export function takeComparison(words: readonly string[], today: DayKey): Compari
   if (!first.period) return undefined
   const second = takePeriod(first.rest, today)
   const other = second.period ?? (compares || isMore ? presentLike(first.period, today) : undefined)
-  if (!other || other.name === first.period.name) return undefined
+  if (!other || datesOf(other) === datesOf(first.period)) return undefined
+  // "o'tgan oydagi shu kun" is one of its days.
+  if (compares && isOneDay(other) !== isOneDay(first.period)) return undefined
   const [versus, period] = [first.period, other].sort((a, b) => (a.days.from < b.days.from ? -1 : 1)) as [Period, Period]
   const rest = second.rest.filter((word) => !JOINS.test(word) && !(isMore && MORE.test(word)))
   return { period, versus, rest }

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { MENU_ENTRIES } from '#/app/layout/menuEntries'
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
 import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggestions'
-import { addDays } from '#/core/days'
+import { addDays, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
@@ -86,6 +86,7 @@ it('knows the days and branches by their names, and has no figure for any others
     'Samarqand savdosi',
     'Savdo qancha bo‘ladi',
     'Kim ko‘p sotdi',
+    "Savdo o'tgan oydagi shu kun bilan solishtir",
     `savdo${'im'.repeat(40)}x`,
     'Begona Farm qarzi',
     'Jadvalni och',
@@ -217,6 +218,8 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
+  const compared = await ask('kecha bilan solishtir', { prev: { question: `${formatDateDmy(month)} savdo` } })
+  expect(told(compared)).toBe(`Kecha 950: Kecha 950, ${formatDateDmy(month)} 100`)
   const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
   expect(elsewhere.understood).toMatch(/^Xarajat: suv, bugun .*, Yunusobod$/)
 })
@@ -435,7 +438,7 @@ it('writes an expense once, under the day that it has shown, and takes it back o
 
   const yes = { text: 'Tasdiqlayman', reply: '__confirm', state }
   const { done } = await turn(yes)
-  expect((await turn(yes)).done).toEqual(done)
+  for (const again of [yes, { text: 'Ha', state }]) expect((await turn(again)).done).toEqual(done)
   const row = { miqdor: 50_000, sana: addDays(today, 1), turi: 'Boshqa', branch_id: pharmacy.branches[0] }
   expect(await stored()).toEqual([row])
   for (let times = 0; times < 2; times++) expect((await turn({ text: 'Bekor qilish', reply: done?.undo })).status).toBe('done')
@@ -467,6 +470,8 @@ it('writes no expense from another question, a changed state or a foreign record
   await sell(1, 10)
   const { state } = await ask("1,5 mln so'm xarajat yoz")
   expect(await ask('Yunusobod', { state })).toMatchObject({ status: 'confirm', confirm: { warnings: [expect.any(String)] } })
+  expect(told(await ask("Yo'q", { state }))).toBe('info Bekor qilindi')
+  expect(told(await ask('Ha', { state })), 'no branch yet').toBe(NOT_UNDERSTOOD)
   expect(told(await ask('Bugungi savdo', { state }))).toBe('Jami savdo 10: Yunusobod 10')
 
   const stranger = await addPharmacy(backend)

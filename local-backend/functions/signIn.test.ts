@@ -76,7 +76,7 @@ describe('wrong passwords in a row', () => {
     await director.client.from('app_clients').insert({ user_id: director.id, device_id: 'phone', platform: 'web' })
 
     const shop = '2001:db8:7::1'
-    const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, `2001:db8:7:${i}:a:b:c:d`))
+    const guesses = Array.from({ length: 8 }, (_, i) => signIn('direktor', `xato-${i}`, `2001:db8:7:${i}::ffff:${i}`))
     expect(await statusesOf(guesses)).toEqual([401, 401, 401, 401, 401, 429, 429, 429])
     expect(await signIn('DİREKTOR', testPassword, shop, 'invented')).toEqual({
       status: 429,

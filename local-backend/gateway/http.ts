@@ -45,7 +45,7 @@ function addressOf({ headers, socket }: IncomingMessage): string {
     .split(',')
     .at(-1)
     ?.trim()
-  const address = (added || (socket.remoteAddress ?? '')).slice(0, 100).replace('::ffff:', '') // stands before one of IPv4
+  const address = (added || (socket.remoteAddress ?? '')).slice(0, 100).replace(/^::ffff:/, '') // stands before one of IPv4
   if (!isIPv6(address)) return address
   return address.replace('::', ':0:0:0:').split(':').slice(0, 3).join(':')
 }

@@ -92,7 +92,7 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
     <>
       <PageHeader
         title={doctor.ism}
-        detail={[doctor.ixtisoslik || '—', doctor.branch_nom || '—', doctor.telefon].filter(Boolean).join(' · ')}
+        detail={[doctor.ixtisoslik || '—', doctor.branch_nom || '—', doctor.telefon?.replaceAll(' ', '\u00a0')].filter(Boolean).join(' · ')}
         onBack={onBack}
       />
       <p className="text-ink-3 text-sm">Vaqt oralig'i — barcha hisoblar transaction_date bo'yicha</p>

@@ -78,6 +78,7 @@ test('what ended before somebody had an account is not to be paid now', () => {
   const cycles = [march, april, may].map((cycle) => ({ ...cycle, base: 100, user_id: 'a' }) as BoardCycle)
   const [row] = buildSalaryBoard({ today, employees: [employee], cycles, loans: [] })
   expect(row).toMatchObject({ debt: 200, owed: [april] })
+  expect(row && unpaidSoFar(row, today)).toBe(132)
 })
 
 test('until today somebody has earned the ended cycles and the days of the running one', () => {

@@ -178,10 +178,11 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
 const earnedIn = ({ st, start }: RatedCycle, today: DayKey): number => Math.round(st.dayRate * (daysBetween(start, today) + 1))
 
 /** What somebody has earned until today and not been paid. */
-export function unpaidSoFar({ debt, currentCycle }: Pick<SalaryBoardRow, 'debt' | 'currentCycle'>, today: DayKey): number {
-  if (!currentCycle) return debt
+export function unpaidSoFar({ owed, currentCycle }: Pick<SalaryBoardRow, 'owed' | 'currentCycle'>, today: DayKey): number {
+  const ended = owed.map(({ st }) => st.remaining)
+  if (!currentCycle) return sumMoney(ended)
   const { st } = currentCycle
-  return sumMoney([debt, Math.min(st.remaining, Math.max(0, earnedIn(currentCycle, today) - st.paid))])
+  return sumMoney([...ended, Math.min(st.remaining, Math.max(0, earnedIn(currentCycle, today) - st.paid))])
 }
 
 /** What of the running cycle somebody was paid for days that are still to come. */

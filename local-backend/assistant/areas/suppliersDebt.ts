@@ -8,7 +8,7 @@ export const suppliersDebt: readonly Rule[] = [
     asks: 'distribyutorlar qarzi',
     when: ['distribyutor qarz', 'qarzimiz', 'distribyutor'],
     may: 'distribyutor yetkazib tovar kim pul qoldi qoldiq barcha',
-    counted: 'Distribyutorlar',
+    counted: 'Qarzimiz bor distribyutorlar',
     isRanking: true,
     intent: 'suppliers_debt',
     async answer(pharmacy) {

@@ -216,7 +216,8 @@ begin
   perform mark_cycles_again(person.user_id);
   update salary_payments s set cycle_id = c.id, oy = extract(month from c.cycle_start), yil = extract(year from c.cycle_start)
   from salary_cycles c
-  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id;
+  where s.user_id = person.user_id and not s.is_deleted and c.id = (cycle_on(s.user_id, s.paid_for)).id
+    and not exists (select from salary_cycles where id = s.cycle_id and cycle_start <= last_day and not is_deleted);
   perform spread_wages(person.user_id, last_day);
 end $$;
 

@@ -198,6 +198,12 @@ it.each([
   for (const { id } of (await cycles()).slice(0, count)) await pay(3000, 0, { cycle_id: id })
   await hireOn(hired)
   expect((await cycles()).map(({ gross }) => gross)).toEqual(expected)
+
+  // They stay there when he leaves and comes back.
+  await setProfile('employee_status', 'archived')
+  const later = '2026-03-20T12:00:00+05:00'
+  await test.ask(test.director, fromArchive, [employee.id, '2026-03-20'], later)
+  expect((await cycles(later)).map(({ gross }) => gross)).toEqual([...expected, 0])
 })
 
 it('owes the right salary again after a mistyped one, also when more than that was advanced', async () => {

@@ -91,7 +91,7 @@ end $$;
 create trigger "1_book" before insert on employee_loans for each row execute function app.book_loan();
 
 -- Opening debts and shortages that an employee owes are loans for which nobody was handed any money. Everybody of a branch reads its ledger: it
--- names nobody who has lent himself.
+-- names nobody who has lent himself money.
 create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform take_back_cash(new.id, 'employee_loan_issued');

@@ -21,7 +21,7 @@ async function addRecords(pharmacy_id: string, branch_id: string) {
   await insert('suppliers', { ...supplier, nom: 'Grand arxiv', archived_at: '2026-01-01' })
   const day = { sana: '2026-12-30', miqdor: 1_250_000 }
   await insert('supplier_transactions', { ...own, ...day, supplier_id, tur: 'qarz', invoice_number: 'GR-17', sabab: 'Yangi tovar' })
-  await insert('expenses', { ...own, ...day, sabab: 'Grand taksi', turi: 'Transport' })
+  for (const sabab of ['Grand taksi', 'Shahardan dori']) await insert('expenses', { ...own, ...day, sabab, turi: 'Transport' })
   const debt = { ...own, amount: 90_000, remaining_amount: 90_000 }
   await insert('client_debts', { ...debt, client_name: 'Olim aka', notes: 'grand dori' })
   await insert('client_debts', { ...debt, client_name: 'Malika Yo‘ldosheva', phone: '+998 94 309 19 90' })
@@ -53,6 +53,7 @@ test.each([
 
 test('a firm is found in one word and in other letters, also by phones that know the first spelling only', async () => {
   for (const typed of ['grand farm', 'grandpharm', 'gr17']) expect((await search(typed))[0]?.title, typed).toBe('Grand Pharm')
+  expect(await search('nadira'), 'no vowel is a blank').toEqual([])
   const { data } = await application.backendClient.from('client_debts').select('client_name').ilike('search_text', '%yoldosh%')
   expect(data).toHaveLength(1)
 })

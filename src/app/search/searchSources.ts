@@ -4,7 +4,7 @@ import { logFailure } from '#/core/backend/requests'
 import { groupBy } from '#/core/groupBy'
 import { formatUz } from '#/core/numberFormat'
 import type { Role } from '#/core/session/roles'
-import { searchFor, wordsOfSearch } from '#/core/textSearch'
+import { searchFor, transliterateForSearch, wordsOfSearch } from '#/core/textSearch'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { isSearched, type SearchPage } from './searchPages'
 import { isSearchable, matchScore, type SearchResult, searchQueryCleaner } from './searchRules'
@@ -110,8 +110,9 @@ export const SEARCH_SOURCES: readonly Source[] = [
 
 export const searchSourcesOf = (role: Role) => SEARCH_SOURCES.filter(({ page }) => isSearched(page, role))
 
+const ofAnyVowels = (letters: string) => letters.replace(/[aeiou]/g, '_')
 /** The pattern of a long word with any vowels: "Tashkent" for "Toshkent", "Ergashov" for "Ergashev". */
-const withAnyVowels = (word: string) => (/^\p{L}{6,}$/u.test(word) ? word.replace(/[aeiou]/g, '_') : word)
+const withAnyVowels = (word: string) => (/^\p{L}{6,}$/u.test(word) ? ofAnyVowels(word) : word)
 
 /** Throws when no source answers. What nobody is called is looked for once more, with other vowels. */
 export async function searchAll(typed: string, sources: readonly Pick<Source, 'search'>[]): Promise<SearchResult[]> {
@@ -120,7 +121,13 @@ export async function searchAll(typed: string, sources: readonly Pick<Source, 's
   const words = wordsOfSearch(cleaned)
   const found = await askSources({ text: typed, words }, sources)
   const other = words.map(withAnyVowels)
-  return found.length > 0 || `${other}` === `${words}` ? found : askSources({ text: typed, words: other }, sources)
+  if (found.length > 0 || `${other}` === `${words}`) return found
+  // At the backend "_" is any sign, so that "nadira" is found in "Shahardan dori".
+  const isMeant = ({ title, subtitle }: SearchResult) => {
+    const text = ofAnyVowels(transliterateForSearch(`${title} ${subtitle}`))
+    return other.every((word, index) => word === words[index] || text.includes(word))
+  }
+  return (await askSources({ text: typed, words: other }, sources)).filter(isMeant)
 }
 
 /** Asks all at once. One that fails or is late gives nothing and holds nobody up. */

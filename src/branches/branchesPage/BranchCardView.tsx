@@ -21,7 +21,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
   const profile = `/branches/${branch.id}/profile`
   const rating = Math.round(toAmount(branch.rating_score))
   return (
-    <Card className="flex flex-col overflow-hidden p-0">
+    <Card role="group" aria-label={nom} className="flex flex-col overflow-hidden p-0">
       <ProfileLink to={profile} name={nom} height={branch.image_url ? 'h-28' : 'h-12 sm:h-28'}>
         <BranchCover stored={branch.image_url} />
         {hasTodaysSales && (

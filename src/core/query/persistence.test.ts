@@ -60,13 +60,17 @@ test('the next release reads everything anew, and lends the forms its old lists 
   client.setQueryData(['branches'], branches)
   client.setQueryData(['branches', 'cards'], branches)
   toBackground()
-  const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'))
-  await putSnapshot('rq-cache', { ...saved.value, build: 'an older release' })
+  async function update() {
+    const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'))
+    await putSnapshot('rq-cache', { ...saved.value, build: 'an older release' })
+  }
+  await update()
 
   const offline = () => Promise.reject(new Error('network'))
   const form = { queryKey: ['branches'], queryFn: offline, retry: 1, retryDelay: 0, meta: { newRow: { nom: '', opens: '09:00' } } }
   const page = { ...form, queryKey: ['branches', 'cards'], meta: {} }
-  for (const run of ['first', 'second']) {
+  for (const run of ['first', 'second', 'first of the release after it']) {
+    if (run.endsWith('after it')) await update()
     const next = await start()
     expect(next.client.getQueryData(form.queryKey), run).toBeUndefined()
     for (const read of [form, page]) await next.client.prefetchQuery(read)

@@ -41,7 +41,7 @@ type SavedCache = { buster: string; build?: string; timestamp: number; owner: st
 
 /** For whom the answers in the cache are. */
 let owner: string | null = null
-/** What the last release has kept and this one has not read yet. */
+/** What earlier releases have kept and this one has not read yet. */
 let formerLists: Lists = []
 let stopSaving = () => {}
 
@@ -83,7 +83,8 @@ async function restore(client: QueryClient, forOwner: string): Promise<void> {
   if (!isUsable(saved, forOwner)) return deleteSnapshot(SNAPSHOT_KEY)
   const { build, clientState } = saved
   if (build === BUILD) hydrate(client, clientState)
-  formerLists = (build === BUILD ? saved.formerLists : clientState.queries.filter(({ meta }) => !meta?.isKept)) ?? []
+  const lists = build === BUILD ? [] : clientState.queries.filter(({ meta }) => !meta?.isKept)
+  formerLists = [...lists, ...(saved.formerLists ?? [])]
 }
 
 /** When a list that was lent was read: like one that never was, it is read anew as soon as that can be done, and not kept. */

@@ -61,6 +61,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         <Button
           variant="link"
           size="small"
+          aria-label={`Xodim ma'lumoti: ${requesterName ?? title}`}
           aria-expanded={isOpen}
           onClick={onToggle}
           className={classes('-mr-2 gap-1', !month && 'invisible')}
@@ -70,14 +71,18 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       </div>
       {isOpen && month && <MonthAttendance {...month} />}
       <TillWarning branchId={request.branch_id} amount={amount} known={request.till} />
-      <div inert={!isSettled} className="grid grid-cols-2 gap-2">
+      <fieldset
+        aria-label={[title, requesterName].filter(Boolean).join(', ')}
+        inert={!isSettled}
+        className="grid min-w-0 grid-cols-2 gap-2"
+      >
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}
         </Button>
         <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={() => onDecide('rejected')}>
           {isBusy ? '...' : 'Rad'}
         </Button>
-      </div>
+      </fieldset>
     </li>
   )
 }

@@ -36,6 +36,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
   const status = requestStatusMeta(request.status)
   const amount = requestedMoney(request)
   const [day, time] = formatDateTime(created_at).split(' ')
+  const requester = isOwn ? 'Siz' : (names.get(request.user_id) ?? "Noma'lum")
   return (
     <div className="grid grid-cols-1 gap-1">
       <div className="flex flex-wrap items-center gap-x-2">
@@ -43,7 +44,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
         <Badge tone={status.tone}>{status.label}</Badge>
       </div>
       <p className="text-ink-3 text-sm wrap-anywhere">
-        {requestTypeMeta(request.request_type).label} • {isOwn ? 'Siz' : (names.get(request.user_id) ?? "Noma'lum")} •{' '}
+        {requestTypeMeta(request.request_type).label} • {requester} •{' '}
         <span className="whitespace-nowrap">
           {day?.slice(0, 5)} {time}
         </span>
@@ -60,14 +61,14 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
       {isForDecision && <TillWarning branchId={request.branch_id} amount={amount} />}
       {isForDecision && (
-        <div inert={!isSettled} className="mt-2 grid grid-cols-2 gap-2 md:max-w-80">
+        <fieldset aria-label={`${title}, ${requester}`} inert={!isSettled} className="mt-2 grid min-w-0 grid-cols-2 gap-2 md:max-w-80">
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}
           </Button>
           <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={() => onDecide('rejected')}>
             {isBusy ? '...' : 'Rad etish'}
           </Button>
-        </div>
+        </fieldset>
       )}
     </div>
   )

@@ -87,7 +87,7 @@ function Editor({ member, save, isSaving, onClose, onPicture }: EditorProps & { 
   const subtitle = [member.username && `@${member.username}`, roleLabel(member.role), member.branches?.nom].filter(Boolean).join(' · ')
   return (
     <>
-      <div className="flex items-center gap-3 pr-9">
+      <div className="dialog-person">
         <EmployeeAvatar name={form.ism || '?'} avatarUrl={member.avatar_url} size="md" editable onEditClick={() => onPicture(member)} />
         <div className="min-w-0">
           <DialogTitle className="wrap-anywhere">{member.ism}</DialogTitle>

@@ -115,13 +115,13 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
   )
 }
 
-const FIGURES = 'grid-cols-3 *:nth-last-of-type-[-n+2]:text-right'
+const FIGURES = 'grid-cols-[1.2fr_1fr_1fr] *:nth-last-of-type-[-n+2]:text-right'
 
 type UserCardProps = { member: StaffMember; picture: ReactNode; actions: readonly RowAction[]; onOpen?: () => void }
 
 function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
   const figures = [
-    { label: 'Ish vaqti', value: hoursOf(member, '–') },
+    { label: 'Ish vaqti', value: <span className="amount">{hoursOf(member, '–')}</span> },
     { label: 'Baza maosh', value: formatUz(member.baza_maosh) },
     { label: 'Oldingi qarz', value: debtOf(member), ink: member.initial_debt > 0 ? 'text-destructive' : undefined },
   ]
