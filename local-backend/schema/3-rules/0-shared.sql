@@ -83,6 +83,7 @@ end $$;
 -- sale is entered anew. Second cash and reserve follow by the triggers of each table.
 create function app.settle_shifts(branch uuid, day date) returns void language plpgsql set search_path = public, app as $$
 begin
+  perform set_config('app.settles_shifts', 'on', true);
   update expenses set sana = shift_day(branch, sent_day, created_at)
   where branch_id = branch and sent_day <= day and sana >= day and not is_deleted and sana <> shift_day(branch, sent_day, created_at);
   update customer_returns set sana = shift_day(branch, sent_day, created_at)
@@ -105,6 +106,7 @@ begin
   from client_debts d join cash_ledger c on c.ref_id = d.id
   where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'
     and counts(c) and c.sana <> shift_day(branch, d.debt_date, d.created_at);
+  perform set_config('app.settles_shifts', 'off', true);
 end $$;
 
 -- Sales for days to come would close the shifts of a branch for months. So only the director writes for later than tomorrow, which a
@@ -193,7 +195,8 @@ end $$;
 
 -- Takes back what a record has moved so far, under the same day: no month keeps a mistake that a later one makes good. A changed record is
 -- taken back and posted anew. Name the categories under which its table posts: phones choose ids, and a record with the id of another one
--- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on.
+-- must not touch that one's money. Only the director corrects what others have counted on: anybody else's correction is known from now on. A
+-- record that only goes to another shift is not corrected.
 create function app.take_back_cash(ref uuid, variadic categories text[]) returns void language plpgsql set search_path = public, app as $$
 declare
   entry record;
@@ -206,7 +209,7 @@ begin
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id,
-      case when is_director() then entry.known_since end, entry.sent_day
+      case when is_director() or current_setting('app.settles_shifts', true) = 'on' then entry.known_since end, entry.sent_day
     );
   end loop;
 end $$;

@@ -336,7 +336,8 @@ end $$;
 
 -- What is entered on the day of a deletion, before or after it, stands for what was deleted, and is known as long: when it was sent for the same
 -- day, or is the same sum. So does money that one request takes from a record to another one. Only the director takes out more by it than
--- was taken back. A payment under the right name came on the day of the wrong one.
+-- was taken back. A payment under the right name came on the day of the wrong one. What one request told has one `known_since`: by that
+-- moment its entries are found.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
@@ -374,7 +375,7 @@ begin
           when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
             and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
-          else stands = 0 and anew.total = gone.total
+          else stands = 0 and anew.total >= largest and gone.total % anew.total = 0 -- it may have had several wrong names
         end
       order by category, anew.known_since, gone.known_since
     )
@@ -386,6 +387,7 @@ begin
   end loop;
 end $$;
 
+-- All that was given up to a signature: also what was signed for last, as far as it lay there.
 create function app.add_given(given numeric, signed numeric, there numeric) returns numeric language sql immutable as $$
   select greatest(given, least(given + signed, there))
 $$;

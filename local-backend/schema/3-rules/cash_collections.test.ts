@@ -289,21 +289,29 @@ describe('money that was never there', () => {
     for (const [client_name, amounts] of [
       ['Ali', owed],
       ['Vali', [100, 900]],
+      ['Soli', [500]],
     ] as const)
       for (const amount of amounts) await branch.save(branch.manager, 'client_debts', { ...lent, client_name, amount })
     const pay = (name: string, now = noon) =>
       test.ask(branch.manager, `select apply_client_payment($1, $2, 500, 'naxt', null)`, [branch.id, `n:${name}`], now)
-    const undo = async () => {
+    const undo = async (name: string) => {
       const parts = await test.stored<{ id: string }>(
-        `select p.id from client_debt_payments p join client_debts d on d.id = debt_id where client_name = 'Ali' and d.branch_id = $1`,
-        [branch.id],
+        `select p.id from client_debt_payments p join client_debts d on d.id = debt_id where lower(client_name) = $2 and d.branch_id = $1`,
+        [branch.id, name],
       )
       for (const { id } of parts) await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], noon)
     }
     await pay('ali', `${monday}T12:00:00+05:00`)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    for (const step of order === 'before' ? [() => pay('vali'), undo] : [undo, () => pay('vali')]) await step()
-    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
+    for (const [wrong, right] of [
+      ['ali', 'vali'],
+      ['vali', 'soli'],
+    ] as const) {
+      if (order === 'before') await pay(right)
+      await undo(wrong)
+      if (order === 'after') await pay(right)
+      expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
+    }
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
   })
 

@@ -353,6 +353,19 @@ describe('a shortage', () => {
       expect(await owed({ employee, id })).toMatchObject({ is_deleted: true })
     })
 
+    it('is owed all the same when an earlier sale is entered anew, and a payment goes to and fro between their days', async () => {
+      const sunday = '2026-03-08'
+      const enter = () =>
+        branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: sunday, naxt: 500 }, `${sunday}T20:00:00+05:00`)
+      const sale = await enter()
+      await branch.save(branch.manager, 'expenses', { sana: sunday, miqdor: 400, turi: 'Transport' }, `${sunday}T22:00:00+05:00`)
+      await branch.saveSale({ uyga_pul: 300 })
+      const debt = await owe(100)
+      await test.remove('sales', sale)
+      await enter()
+      expect([await owed(debt), await shortages()]).toMatchObject([{ qoldiq: 100 }, []])
+    })
+
     it('is owed alike whichever way its sale was corrected', async () => {
       const oweAfter = async (...steps: number[]) => {
         branch = await test.newBranch()
