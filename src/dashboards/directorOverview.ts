@@ -6,8 +6,8 @@ import { tashkentDate, tashkentParts } from '#/core/tashkent'
 import { registerTotal, type SaleValues } from '#/sales/saleFields'
 
 /*
- * What the director's home shows of the whole chain. Its turnover is all takings without the surplus, on whichever side of the cut-over
- * they lie; the detailed analysis counts by the rules of the finance pages.
+ * What the director's home shows of the whole chain. Its turnover is all takings with the off-book cash and without the surplus, of
+ * whatever day; the detailed analysis counts by the rules of the finance pages.
  */
 
 export const OVERVIEW_PERIODS = [

@@ -122,7 +122,7 @@ export function salesRegisterTotal(sales: readonly SaleValues[]): number {
   return sumMoney(sales.map(registerTotal))
 }
 
-/** "Jami savdo aylanmasi": all takings but the off-book cash. */
+/** "Jami savdo aylanmasi": all takings but the off-book cash. The one on the director's home is `salesChannelSum`. */
 export function salesMoneyTotal(sales: readonly SaleValues[]): number {
   return sumMoney([salesRegisterTotal(sales), ...sales.flatMap((sale) => [sale.uyga_pul, sale.ortiqcha_summa])])
 }

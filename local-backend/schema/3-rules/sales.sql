@@ -21,7 +21,7 @@ create function app.register_total(sale sales) returns numeric language sql immu
 $$;
 grant execute on function app.register_total to authenticated;
 
--- "Jami savdo aylanmasi": everything but the off-book cash.
+-- "Jami savdo aylanmasi": everything but the off-book cash. The director's home counts otherwise, in `src/dashboards/directorOverview.ts`.
 create function app.turnover(sale sales) returns numeric language sql immutable as $$
   select app.register_total(sale) + sale.uyga_pul + sale.ortiqcha_summa
 $$;

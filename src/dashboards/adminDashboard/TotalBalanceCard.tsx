@@ -14,7 +14,7 @@ type TotalBalanceCardProps = {
   onRetry?: () => void
 }
 
-/** What all branches own, in one quiet row. A tap shows each of them, or reads anew what could not be read. */
+/** The value of all branches' goods, in one quiet row. A tap shows each of them, or reads anew what could not be read. */
 export function TotalBalanceCard({ total, branchCount, onRetry }: TotalBalanceCardProps) {
   const [isOpen, setIsOpen] = useState<boolean>()
   return (

@@ -28,7 +28,7 @@ export async function createExpense(
   isRepeated = false,
 ): Promise<ExpenseResult> {
   try {
-    const stored = isRepeated ? await withTimeout(readExpense(id)) : null
+    const stored = isRepeated ? await withTimeout(findStored(id)) : null
     if (stored) return { ok: true, stands: stored.miqdor, earlier: compareWith(expense, stored) }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error, UNANSWERED) }
@@ -58,7 +58,7 @@ async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
   return (await withTimeout(stored.single().throwOnError())).data.sana
 }
 
-async function readExpense(id: string) {
+async function findStored(id: string) {
   const expenses = backendClient.from('expenses').select('is_deleted, miqdor, sabab')
   const { data } = await expenses.eq('client_event_id', id).maybeSingle().throwOnError()
   if (!data) return null
