@@ -98,7 +98,7 @@ test('the director saves the address, and the phone that the manager has entered
   for (const _ of ['first', 'second']) {
     const isReadAgain = page.waitForResponse((answer) => answer.url().includes('branch_public_info?select=display_name'))
     await press(page, 'Saqlash')
-    await expect(page.getByText("Saqlanmadi: Yozuv hozirgina o'zgartirilgan")).toBeVisible()
+    await expect(page.getByText("Saqlanmadi: Yozuv hozirgina o'zgartirilgan").last()).toBeVisible() // the first one may be just going
     await isReadAgain
   }
   await page.reload()
