@@ -22,7 +22,13 @@ import { useToday } from '#/core/useToday'
 import { CollectionCalendar } from './cashCollectionsPage/CollectionCalendar'
 import { CollectionHistory } from './cashCollectionsPage/CollectionHistory'
 import { COLLECTION_KEYS, collectionDaysQuery, leftBehindQuery, useHandOverRights } from './cashCollectionsPage/collectionQueries'
-import { COLLECTION_PAYMENT_TYPES, type CollectionPaymentType, isSelectableDay, sumToHandOver } from './cashCollectionsPage/collectionRules'
+import {
+  COLLECTION_PAYMENT_TYPES,
+  type CollectionPaymentType,
+  isSelectableDay,
+  sumOfEarlierMonths,
+  sumToHandOver,
+} from './cashCollectionsPage/collectionRules'
 import { HandOverDialog } from './cashCollectionsPage/HandOverDialog'
 import { LeftBehind } from './cashCollectionsPage/LeftBehind'
 import { LegacyCloseDialog } from './cashCollectionsPage/LegacyCloseDialog'
@@ -59,7 +65,7 @@ export function CashCollectionsPage() {
     const text = 'Oldingi oylardan qolgan pul bunga kirmaydi'
     // With an earlier month in sight nobody knows here what the later ones hold.
     if (isLater(currentMonth(parseYmd(today)), month)) return text
-    return `${text}: ${fmtSom(sum - sumToHandOver(open.filter(({ sana }) => sana < today)))}`
+    return `${text}: ${fmtSom(sumOfEarlierMonths(sum, open, today))}`
   }
 
   function show(view: { branchId?: string; type?: CollectionPaymentType; month?: typeof month }) {

@@ -272,8 +272,12 @@ begin
   ));
 end $$;
 
--- A salary counts from the running cycle on, unless that one is paid already. The first one holds for all time before, too, should an
--- earlier hire day bring it in.
+-- The first one holds for all time before, too, should an earlier hire day bring it in.
+create function app.add_salary(person uuid, start date, salary numeric) returns void language sql set search_path = public, app as $$
+  insert into salaries select person, case when exists (select from salaries where user_id = person) then start else '-infinity' end, salary
+$$;
+
+-- A salary counts from the running cycle on, unless that one is paid already.
 create function app.take_salary(person profiles) returns void language plpgsql set search_path = public, app as $$
 declare
   salary numeric := greatest(person.baza_maosh, 0);
@@ -287,8 +291,7 @@ begin
   into first_day, start from salary_cycles c where user_id = person.user_id and not is_deleted;
   delete from salaries
   where user_id = person.user_id and (since >= start or amount = 0 and (person.hired_at is null or start = first_day)); -- not entered yet
-  insert into salaries
-  select person.user_id, case when exists (select from salaries where user_id = person.user_id) then start else '-infinity' end, salary;
+  perform add_salary(person.user_id, start, salary);
   update salary_cycles set base_salary = salary where user_id = person.user_id and not is_deleted and cycle_start >= start;
 end $$;
 
@@ -302,8 +305,7 @@ begin
   select min(cycle_start), min(cycle_start) filter (where not is_settled(c)) into first_day, start from salary_cycles c
   where user_id = person.user_id and not is_deleted and cycle_start >= coalesce(hire_day(person), cycle_start);
   delete from salaries where user_id = person.user_id and (since >= start or start = first_day);
-  insert into salaries
-  select person.user_id, case when exists (select from salaries where user_id = person.user_id) then start else '-infinity' end, salary;
+  perform add_salary(person.user_id, start, salary);
   update salary_cycles c set base_salary = salary
   where user_id = person.user_id and not is_deleted and cycle_start >= start and not is_settled(c) and not is_away(c, hire_day(person));
 end $$;

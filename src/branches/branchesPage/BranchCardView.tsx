@@ -13,6 +13,8 @@ import { useToday } from '#/core/useToday'
 import type { BranchCard } from '../branchCards'
 import { BranchCover } from '../cover/BranchCover'
 
+const inkOfRating = (rating: number) => (rating >= 70 ? 'text-success' : rating >= 40 ? 'text-warning' : 'text-destructive')
+
 type BranchCardViewProps = { branch: BranchCard; onEdit: () => void; onArchive: () => void }
 
 export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProps) {
@@ -43,12 +45,7 @@ export function BranchCardView({ branch, onEdit, onArchive }: BranchCardViewProp
             <h2 className="wrap-anywhere">{nom}</h2>
             <p className="text-ink-3 text-sm wrap-anywhere">{manager_name ?? 'Menejer tayinlanmagan'}</p>
           </div>
-          <span
-            className={classes(
-              'flex items-center gap-1 font-semibold',
-              !branch.rating_updated_at ? 'text-ink-3' : rating >= 70 ? 'text-success' : rating >= 40 ? 'text-warning' : 'text-destructive',
-            )}
-          >
+          <span className={classes('flex items-center gap-1 font-semibold', branch.rating_updated_at ? inkOfRating(rating) : 'text-ink-3')}>
             <Star aria-label="Reyting" className="size-4 fill-current" />
             {rating}
           </span>

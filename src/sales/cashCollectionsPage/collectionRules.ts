@@ -29,6 +29,11 @@ export function sumToHandOver(days: readonly Pick<CollectionDay, 'qoldiq'>[]): n
   return sumMoney(days.map(({ qoldiq }) => Math.max(0, toAmount(qoldiq))))
 }
 
+/** What of all that was `left` behind lies in the months before the one whose `open` days are shown. Today's money is not left behind yet. */
+export function sumOfEarlierMonths(left: number, open: readonly Pick<CollectionDay, 'sana' | 'qoldiq'>[], today: DayKey): number {
+  return toAmount(left) - sumToHandOver(open.filter(({ sana }) => sana < today))
+}
+
 /** "1,5 mln", "350 ming", "740": the size alone, without a sign. */
 export function compactCollectionAmount(amount: number): string {
   const size = Math.abs(toAmount(amount))
