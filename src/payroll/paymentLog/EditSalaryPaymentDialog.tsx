@@ -20,6 +20,7 @@ import {
   type Amounts,
   CORRECTED_AMOUNTS,
   type CorrectedField,
+  changeEntry,
   changesCycle,
   findCorrectionMistake,
   readAmounts,
@@ -100,7 +101,7 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
       <div className="grid grid-cols-2 gap-3 *:first:col-span-2">
         {AMOUNT_FIELDS.map((field) => (
           <Field key={field} label={CORRECTED_AMOUNTS[field]}>
-            <MoneyInput value={texts[field]} onChange={(value) => setTexts((current) => ({ ...current, [field]: value }))} />
+            <MoneyInput value={texts[field]} onChange={(value) => setTexts((current) => changeEntry(current, { [field]: value }))} />
           </Field>
         ))}
       </div>

@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { changesCycle, findCorrectionMistake, groupByCycle, listMonthOptions, monthBounds, type SalaryLogRow } from './paymentLog'
+import {
+  changeEntry,
+  changesCycle,
+  findCorrectionMistake,
+  groupByCycle,
+  listMonthOptions,
+  monthBounds,
+  type SalaryLogRow,
+} from './paymentLog'
 
 it.each([
   ['2026-12', '2026-12-01', '2026-12-31'],
@@ -44,4 +52,13 @@ it('all of a payment can be withheld, and no more', () => {
   const amounts = { jami_maosh: 500, paid_amount: 0, bonus: 0, jarima: 0 }
   expect(findCorrectionMistake({ ...amounts, loan_deduction: 500 })).toBe('')
   expect(findCorrectionMistake({ ...amounts, loan_deduction: 501 })).toBe('Qarz ushlash jami maoshdan oshib ketdi')
+})
+
+it.each([
+  ['follows the wage', '150', { jami_maosh: '250' }, '200'],
+  ['follows what was withheld', '150', { loan_deduction: '0' }, '200'],
+  ['stays as somebody has typed it', '120', { jami_maosh: '250' }, '120'],
+])('what was handed out %s', (_name, paid_amount, changes, expected) => {
+  const entry = { jami_maosh: '200', loan_deduction: '50', paid_amount, bonus: '0', jarima: '0' }
+  expect(changeEntry(entry, changes).paid_amount).toBe(expected)
 })

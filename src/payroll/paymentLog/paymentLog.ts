@@ -115,6 +115,16 @@ export function readAmounts(entry: Record<CorrectedField, number | string>): Amo
   }
 }
 
+type Entry = Record<CorrectedField, string>
+const handedOut = ({ jami_maosh, loan_deduction }: Entry) => Math.max(sumMoney([toAmount(jami_maosh), -toAmount(loan_deduction)]), 0)
+
+/** What was handed out follows the wage and what was withheld of it, unless somebody has typed another amount. */
+export function changeEntry(entry: Entry, changes: Partial<Entry>): Entry {
+  const changed = { ...entry, ...changes }
+  const follows = !('paid_amount' in changes) && toAmount(entry.paid_amount) === handedOut(entry)
+  return follows ? { ...changed, paid_amount: String(handedOut(changed)) } : changed
+}
+
 /** Whether a payment that gets another day counts for another pay cycle: only an advance does, and none for certain days. */
 export function changesCycle({ payment_type, days_count, pay_date, cycle_start, cycle_end }: SalaryLogRow, day: DayKey): boolean {
   if (payment_type !== 'avans' || days_count || !cycle_start || !cycle_end) return false
