@@ -82,7 +82,7 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
 --    what its debtor has entered since makes his debt no smaller.
 create function app.cash_days(branches uuid[], known_until timestamptz default null, debtor uuid default null) returns table (
-  branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
+  branch_id uuid, sana date, remains numeric, till numeric, missing numeric, short numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
 begin
@@ -91,19 +91,23 @@ begin
     newer as materialized (
       select sana, sum(change) as change from later_cash(branches[1], known_until) where change < 0 or author = debtor group by sana
     ),
-    repaid as materialized (
-      select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
-      from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
-        left join kamomad_actions a on a.id = l.id
-      where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
-        and counts(c)
-      group by c.branch_id, c.sana
+    put_back as materialized (
+      select branch_id, sana, sum(amount) as put_back, sum(amount) filter (where is_fill) as filled
+      from (
+        select branch_id, sana, amount, true as is_fill from cash_ledger
+        where branch_id = any (branches) and category = 'shortage_fill' and counts(cash_ledger)
+        union all
+        select c.branch_id, c.sana, c.amount, false
+        from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
+        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment' and counts(c)
+      ) entries
+      group by branch_id, sana
     ),
     changing as (
       select branch_id, sana from money_days
       where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
       union
-      select branch_id, sana from repaid
+      select branch_id, sana from put_back
       union
       select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
       union
@@ -111,8 +115,8 @@ begin
     ),
     -- A day about which something was decided stands for itself, also while its sale is entered anew.
     parts as (
-      select branch_id, sale_day as sana, min(sana) as since, coalesce(sum(repaid), 0) as repaid, coalesce(sum(repaid_at_once), 0) as repaid_at_once
-      from changing left join repaid using (branch_id, sana)
+      select branch_id, sale_day as sana, min(sana) as since, coalesce(sum(put_back), 0) as put_back, coalesce(sum(filled), 0) as filled
+      from changing left join put_back using (branch_id, sana)
       cross join lateral (
         select coalesce(least(
           (
@@ -138,18 +142,19 @@ begin
         select coalesce(sum(change), 0) as not_known from newer where newer.sana between since and parts.sana
       ) its_newer
     ),
-    -- As if no debtor had brought anything yet.
-    unpaid as (
-      select *, remains - repaid as own_remains, till - sum(repaid) over (partition by branch_id order by sana) as left_over from days
+    -- As if nobody had put anything back yet.
+    own as (
+      select *, remains - put_back as own_remains, till - sum(put_back) over (partition by branch_id order by sana) as left_over from days
     ),
     evenings as (
-      select *, left_over + handed_later as own_till, till + handed_later - repaid_at_once as till_before
-      from unpaid cross join lateral (
-        -- What was handed over on a later day still lay there in the evening.
+      select *, left_over + handed_later as own_till
+      from own cross join lateral (
+        -- What was handed over after its sale, or on a later day, still lay there in the evening.
         select coalesce(sum(d.amount), 0) as handed_later
         from cash_collections c join cash_collection_days d on d.collection_id = c.id
-        where own_remains < 0 and left_over < 0 and c.branch_id = unpaid.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
-          and not is_deleted and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date)) @> unpaid.sana and d.sana <= unpaid.sana
+        where own_remains < 0 and left_over < 0 and c.branch_id = own.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
+          and not is_deleted and d.sana <= own.sana and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana
+            or known_until > (select min(known_since) from sales s where s.branch_id = c.branch_id and s.sana = own.sana and not s.is_deleted))
       ) its_evening
     ),
     counted as (
@@ -158,8 +163,8 @@ begin
       ), 0) as missing_before
       from evenings
     )
-  select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0), since
-  from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole;
+  select branch_id, sana, remains, till, hole, greatest(hole - filled, 0), since
+  from counted cross join lateral (select greatest(least(-own_remains, -own_till - missing_before), 0) as hole) its_hole;
 end $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
@@ -374,7 +379,7 @@ begin
           when gone.is_new and anew.is_new then anew.total <= gone.total - stands
           when not is_deleted then false -- corrected in its place
           when gone.sent_day = anew.sent_day then stands < largest
-            and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
+            and (anew.total <= largest - stands or is_director())
           else stands = 0 and anew.total >= largest and gone.total % anew.total = 0 -- it may have had several wrong names
         end
       order by category, anew.known_since, gone.known_since

@@ -125,8 +125,7 @@ begin
     decisions as (
       select a.sana as day, a as action, debt, decided, stood_for, debt.user_id as debtor, sum(decided.amount) over same_kind as total,
         sum(decided.amount) over (same_kind order by a.created_at, a.id) as upto,
-        coalesce(sum(stood_for) filter (where debt.id is null) over same_day, 0) as put_back,
-        case when debt.id is null then 0 else coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) end as filled
+        coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) as filled
       from decided_shortages decided join kamomad_actions a using (id) left join employee_loans debt using (id)
         cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stood_for) now
       where a.branch_id = branch and a.sana >= since and (debt.is_deleted is not true or is_corrected_away(a, debt))
@@ -140,7 +139,7 @@ begin
     ),
     newer as materialized (select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))),
     missing as (
-      select d.*, put_back - filled - case when debtor is null then 0 else coalesce(explained, 0) end as settled, short - spare as missing,
+      select d.*, case when debtor is null then 0 else -filled - coalesce(explained, 0) end as settled, missing,
         exists (
           select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = debtor)
         ) as is_older
@@ -187,7 +186,7 @@ $$;
 -- How short a day is, or by how much it is not, as a resolution knows it.
 create function app.missing_on(branch uuid, day date, known_until timestamptz, debtor uuid default null) returns numeric
 language sql stable set search_path = public, app as $$
-  select coalesce((select short - spare from cash_days(array[branch], known_until, debtor) where sana = day), 0)
+  select coalesce((select missing from cash_days(array[branch], known_until, debtor) where sana = day), 0)
 $$;
 
 -- What falls on one of the resolutions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
