@@ -94,8 +94,8 @@ begin
     put_back as materialized (
       select branch_id, sana, sum(amount) as put_back, sum(amount) filter (where is_fill) as filled
       from (
-        select branch_id, sana, amount, true as is_fill from cash_ledger
-        where branch_id = any (branches) and category = 'shortage_fill' and counts(cash_ledger)
+        select branch_id, sana, amount, true as is_fill from kamomad_actions
+        where branch_id = any (branches) and status = 'approved' and source in ('direktor', 'filial')
         union all
         select c.branch_id, c.sana, c.amount, false
         from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
@@ -153,8 +153,11 @@ begin
         select coalesce(sum(d.amount), 0) as handed_later
         from cash_collections c join cash_collection_days d on d.collection_id = c.id
         where own_remains < 0 and left_over < 0 and c.branch_id = own.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
-          and not is_deleted and d.sana <= own.sana and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana
-            or known_until > (select min(known_since) from sales s where s.branch_id = c.branch_id and s.sana = own.sana and not s.is_deleted))
+          and not is_deleted and d.sana <= own.sana
+          and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date), '[]') @> own.sana
+          and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana or known_until > (
+            select known_since from sales s where s.branch_id = own.branch_id and s.sana = own.sana and not s.is_deleted
+          ))
       ) its_evening
     ),
     counted as (
@@ -234,16 +237,21 @@ create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from d
   order by sana
 $$;
 
+-- What the caller's branches should have handed over by now.
+create function app.days_left_behind() returns table (branch_id uuid, payment_type text, sana date, qoldiq numeric)
+language sql stable set search_path = public, app as $$
+  select branch_id, payment_type, sana, qoldiq
+  from collection_days(
+    array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, null, app_today() - 1
+  )
+  where topshirsa_boladi
+$$;
+
 create function inkassatsiya_qolgan() returns table (
   branch_id uuid, branch_nom text, payment_type text, kunlar int, summa numeric, eng_eski date
 ) language sql stable security definer set search_path = public, app as $$
   select b.id, b.nom, d.payment_type, count(*)::int, sum(d.qoldiq), min(d.sana)
-  from
-    collection_days(
-      array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, null, app_today() - 1
-    ) d
-    join branches b on b.id = d.branch_id
-  where d.topshirsa_boladi
+  from days_left_behind() d join branches b on b.id = d.branch_id
   group by b.id, d.payment_type
   order by b.nom, b.id, min(d.sana), d.payment_type
 $$;
@@ -351,34 +359,34 @@ declare
 begin
   for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, min(sana) as sana,
-        bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
+      select category, known_since, sent_for, max(amount) as largest, sum(amount) as total, min(sana) as sana,
+        sum(amount) filter (where xmin = this_transaction) as taken_now, bool_and(not exists (
           select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)
         )) as is_deleted
       from cash_ledger l
       where branch_id = branch and occurred_at >= today and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-      group by category, known_since, sent_day
+      group by category, known_since, sent_for
     ),
     anew as materialized (
-      select category, known_since, sent_day, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
+      select category, known_since, sent_for, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
       where branch_id = branch and occurred_at >= today and counts(l) and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
         )
-      group by category, known_since, sent_day, created_by
+      group by category, known_since, sent_for, created_by
     ),
     found as (
       select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
-        case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
+        case when (taken_now > 0 and is_new) is not true and category like '%debt_payment' then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
-        select coalesce(sum(amount), 0) as stands from cash_ledger
+        select coalesce(sum(amount), 0) as stands, coalesce(sum(amount) filter (where xmin = this_transaction), 0) as posted_now from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and counts(cash_ledger)
       ) its_rest
-      where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
-          when gone.is_new and anew.is_new then anew.total <= gone.total - stands
+      where gone.known_since < anew.known_since and (taken_now > 0 or is_new) and case
+          when taken_now > 0 and is_new then anew.total <= taken_now - posted_now
           when not is_deleted then false -- corrected in its place
-          when gone.sent_day = anew.sent_day then stands < largest
+          when gone.sent_for = anew.sent_for and (is_new or category not like '%debt_payment') then stands < largest
             and (anew.total <= largest - stands or is_director())
           else stands = 0 and anew.total >= largest and gone.total % anew.total = 0 -- it may have had several wrong names
         end

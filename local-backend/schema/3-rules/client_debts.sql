@@ -66,7 +66,7 @@ begin
   elsif new.source_type = 'new' then
     perform post_cash(
       new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id,
-      sent_day => new.debt_date
+      sent_for => new.debt_date::text
     );
   end if;
   return null;
@@ -122,7 +122,8 @@ begin
     perform take_back_cash(payment.id, 'client_debt_payment');
   elsif payment.payment_method = 'naxt' then -- only cash enters the till
     perform post_cash(
-      payment.branch_id, 'client_debt_payment', payment.amount, payment.payment_date, payment.id, payment.note, payment.paid_by
+      payment.branch_id, 'client_debt_payment', payment.amount, payment.payment_date, payment.id, payment.note, payment.paid_by,
+      sent_for => (select client_key(client_name, phone) from client_debts where id = payment.debt_id)
     );
   end if;
   return null;

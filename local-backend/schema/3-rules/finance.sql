@@ -64,7 +64,7 @@ begin
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
-      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_day => new.sent_day
+      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text
     );
   end if;
   return null;

@@ -68,7 +68,7 @@ begin
       settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
       reason, reason || ': ' || settled.izoh, 'kamomad', settled.created_by
     );
-    select sum(qoldiq) into owed from employee_loans where user_id = settled.employee_id and not is_deleted;
+    owed := owed_by(settled.employee_id);
     perform notify(
       settled.employee_id, 'loan', 'Yangi qarz 📋',
       format('%s: sizga %s qarz yozildi.', reason, som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
@@ -263,7 +263,9 @@ begin
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
   perform notify(
     director, 'loan', 'Kamomad qarzi tuzatildi',
-    concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end,
+    concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end
+      || case when repaid <= missing then '' when missing = 0 then ' Qaytargach, to''lovni o''chiring.'
+        else format(' Qaytargach, to''lovni o''chirib, %s qilib qayta kiriting.', som(missing)) end,
     '/employee-debts'
   ) from directors_of(debt.pharmacy_id) director;
 end $$;
@@ -483,7 +485,10 @@ begin
           coalesce(sum(remaining_amount), 0) as muddati_otgan_qarz_summa
         from client_debts where id in (select debt_id from muammo_muddati_otgan_qarzlar())
       ) debts,
-      (select coalesce(sum(kunlar), 0) as inkassatsiya_kunlar, coalesce(sum(summa), 0) as inkassatsiya_summa from inkassatsiya_qolgan()) collections,
+      (
+        select count(distinct (branch_id, sana)) as inkassatsiya_kunlar, coalesce(sum(qoldiq), 0) as inkassatsiya_summa
+        from days_left_behind()
+      ) collections,
       (
         select
           count(*) filter (where kind = 'katta_tolov') as katta_tolovlar,
