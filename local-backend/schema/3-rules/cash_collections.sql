@@ -76,9 +76,9 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered,
 --    unless something was decided about it.
 --    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
---    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
+--    money again (`missing_before`), whether it was settled or not. What is put back for a shortage fills the old hole, and no new one: `missing`
+--    is the whole hole, `short` what was not filled of it.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
---    `spare` is how much less than it has would have been enough for the day not to be short.
 --    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
 --    what its debtor has entered since makes his debt no smaller.
 create function app.cash_days(branches uuid[], known_until timestamptz default null, debtor uuid default null) returns table (
@@ -155,7 +155,7 @@ begin
         where own_remains < 0 and left_over < 0 and c.branch_id = own.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
           and not is_deleted and d.sana <= own.sana
           and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date), '[]') @> own.sana
-          and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana or known_until > (
+          and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana or c.known_until > (
             select known_since from sales s where s.branch_id = own.branch_id and s.sana = own.sana and not s.is_deleted
           ))
       ) its_evening

@@ -139,7 +139,7 @@ begin
     ),
     newer as materialized (select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))),
     missing as (
-      select d.*, case when debtor is null then 0 else -filled - coalesce(explained, 0) end as settled, missing,
+      select d.*, case when debtor is null then 0 else filled + coalesce(explained, 0) end as settled, missing,
         exists (
           select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = debtor)
         ) as is_older
@@ -147,14 +147,14 @@ begin
     ),
     parts as (
       select *, part_of(
-          settled + case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end,
+          case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end - settled,
           (decided).amount, upto, total
         ) as part
       from missing
     )
   select day, action, debt, part, stood_for, case
       when debtor = auth.uid() or (decided).kept > 0
-        then part - part_of(settled + missing_on(branch, day, (decided).known_until), (decided).amount, upto, total)
+        then part - part_of(missing_on(branch, day, (decided).known_until) - settled, (decided).amount, upto, total)
       else 0
     end, (decided).kept
   from parts

@@ -8,7 +8,7 @@ import { directions, type Kind, openBooks, type Typed } from '../../testStories.
 
 const { SEED, STORIES } = process.env
 const newSeeds = () => Array.from({ length: Number(STORIES) }, () => String(Math.floor(Math.random() * 1e6)))
-const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '30']
+const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '41990', '325404', '500003']
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 beforeAll(async () => {
