@@ -214,6 +214,12 @@ begin
   end loop;
 end $$;
 
+-- A part of a payment that goes over to another debt.
+create function app.know_as_long(part uuid, first_part uuid) returns void language sql set search_path = public, app as $$
+  update cash_ledger set known_since = first.known_since
+  from (select known_since from cash_ledger where ref_id = first_part order by id limit 1) first where ref_id = part
+$$;
+
 -- Branch reserve ---------------------------------------------------------------------------------------------------------
 -- A row of `branch_asset_logs` changes the balance by its `delta`. It counts unless it is deleted or a transfer that was not approved.
 

@@ -347,47 +347,43 @@ end $$;
 -- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
--- What is entered on the day of a deletion, before or after it, stands for what was deleted, and is known as long: when it was sent for the same
--- day, or is the same sum. So does money that one request takes from a record to another one. Only the director takes out more by it than
--- was taken back. A payment under the right name came on the day of the wrong one. What one request told has one `known_since`: by that
--- moment its entries are found.
+-- Who deletes a record and enters it anew on that day, before or after it, corrects it: its money is known as long as the mistake was. It is the
+-- same record when it was sent for the same day, or was paid by the same person; and when it is the same sum: then day or name were wrong. Only the
+-- director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
+-- told has one `known_since`.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
-  this_transaction xid := pg_current_xact_id()::xid;
   told_day date;
 begin
   for told_day in with
     gone as materialized (
-      select category, known_since, sent_for, max(amount) as largest, sum(amount) as total, min(sana) as sana,
-        sum(amount) filter (where xmin = this_transaction) as taken_now, bool_and(not exists (
-          select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)
-        )) as is_deleted
+      select category, known_since, sent_for, max(amount) as largest, sum(amount) as total, min(sana) as sana, bool_or(xmin = pg_current_xact_id()::xid) as is_new
       from cash_ledger l
       where branch_id = branch and occurred_at >= today and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
       group by category, known_since, sent_for
+      having bool_and(not exists (select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)))
     ),
     anew as materialized (
-      select category, known_since, sent_for, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
+      select category, known_since, sent_for, sum(amount) as total, bool_or(xmin = pg_current_xact_id()::xid) as is_new
+      from cash_ledger l
       where branch_id = branch and occurred_at >= today and counts(l) and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
         )
-      group by category, known_since, sent_for, created_by
+      group by category, known_since, sent_for
     ),
     found as (
       select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
-        case when (taken_now > 0 and is_new) is not true and category like '%debt_payment' then gone.sana end as came_on
+        case when category like '%debt_payment' then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
-        select coalesce(sum(amount), 0) as stands, coalesce(sum(amount) filter (where xmin = this_transaction), 0) as posted_now from cash_ledger
+        select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and counts(cash_ledger)
       ) its_rest
-      where gone.known_since < anew.known_since and (taken_now > 0 or is_new) and case
-          when taken_now > 0 and is_new then anew.total <= taken_now - posted_now
-          when not is_deleted then false -- corrected in its place
-          when gone.sent_for = anew.sent_for and (is_new or category not like '%debt_payment') then stands < largest
-            and (anew.total <= largest - stands or is_director())
+      where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
+          when gone.sent_for = anew.sent_for and (anew.is_new or category not like '%debt_payment')
+            then stands < largest and (anew.total <= largest - stands or is_director())
           else stands = 0 and anew.total >= largest and gone.total % anew.total = 0 -- it may have had several wrong names
         end
       order by category, anew.known_since, gone.known_since

@@ -233,6 +233,7 @@ create function app.spread_client_payment(payment client_debt_payments, key text
 language plpgsql set search_path = public, app as $$
 declare
   rest numeric := payment.amount;
+  first_part uuid := payment.id;
   debt client_debts;
 begin
   for debt in
@@ -243,6 +244,7 @@ begin
     payment.debt_id := debt.id;
     payment.amount := least(rest, debt.remaining_amount);
     insert into client_debt_payments select payment.*;
+    perform know_as_long(payment.id, first_part);
     rest := rest - payment.amount;
     exit when rest = 0;
     -- The first part stands for the whole.

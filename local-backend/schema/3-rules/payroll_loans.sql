@@ -190,6 +190,7 @@ begin
         repayment.source, repayment.salary_payment_id, repayment.motivation_payout_id, repayment.created_by, repayment.created_at
       )
       returning id into new_part;
+      perform know_as_long(new_part, repayment.id);
       -- The cash stays where he brought it.
       if repayment.salary_payment_id is null and repayment.source is null and coalesce(other.source, 'branch') <> coalesce(gone.source, 'branch') then
         perform take_back_cash(new_part, 'employee_debt_payment');
