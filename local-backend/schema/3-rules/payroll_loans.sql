@@ -98,7 +98,11 @@ begin
   if not new.is_deleted then
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
-      sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text
+      sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
+        select min(known_since) from employee_loans where (user_id, miqdor) = (new.user_id, new.miqdor) and source = 'director' and is_deleted
+          and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
+      ) end
     );
   end if;
   if tg_op = 'INSERT' then
