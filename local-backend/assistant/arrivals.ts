@@ -1,5 +1,5 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import type { WorkDay } from '#/attendance/workDays'
+import { isAtWork, type WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { formatDateDmy } from '#/core/days'
 import { countStates, readWorkers, showState, sumMinutes, type Worker } from './areas/attendance.ts'
@@ -78,5 +78,5 @@ const showSeveralDays = (days: readonly WorkDay[]) => ({
   items: days
     .filter(({ state }) => state === 'late' || state === 'absent')
     .map((day) => ({ ...showState(day), label: formatDateDmy(day.date) })),
-  summary: `Ishlagan vaqti: ${formatHoursMinutes(sumMinutes(days))}`,
+  summary: `Ishlagan vaqti: ${days.filter(isAtWork).length} kun, ${formatHoursMinutes(sumMinutes(days))}`,
 })

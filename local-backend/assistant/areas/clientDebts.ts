@@ -1,11 +1,12 @@
 import type { AnswerData } from '#/assistant/assistantAnswer'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
+import { formatUz } from '#/core/numberFormat'
 import { totalOf } from '../answerParts.ts'
 import { type Debtor, listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
-import { branchName, heading } from '../texts.ts'
+import { branchName, heading, SOM } from '../texts.ts'
 
 type Entry = { client_name: string; branch_id: string | null; amount: number }
 
@@ -35,7 +36,9 @@ const showDue =
   (title: string, due: Debtor['status']): Rule['answer'] =>
   async (pharmacy, { branch }) => {
     const clients = (await readClients(pharmacy)).filter(({ status, branchId }) => status === due && (!branch || branchId === branch.id))
-    return listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', clients)
+    const list = listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', clients)
+    // They may owe more, which is not due yet.
+    return list && { ...list, summary: `${title}: ${formatUz(sumMoney(clients.map((client) => client.due)))} ${SOM}` }
   }
 
 const ofDays = { days: 'any', byBranch: true } as const

@@ -49,7 +49,8 @@ export const profit: readonly Rule[] = [
       if (data.sales.length === 0 && data.expenses.length === 0) return undefined
       const ustama = await readUstama(pharmacy, scope)
       const totals = computeDirectorTotals(data, undefined, undefined, ustama)
-      const branches = branch ? [branch] : pharmacy.branches.filter(({ isOpen }) => isOpen)
+      const inPeriod = new Set([...data.sales, ...data.expenses].map(({ branch_id }) => branch_id))
+      const branches = branch ? [branch] : pharmacy.branches.filter(({ id, isOpen }) => isOpen || inPeriod.has(id))
       const markups = new Map<string, number>()
       for (const one of branches) markups.set(one.id, await readUstama(pharmacy, { ...scope, branch: one }))
       const items = compareBranches(branches, data, [], markups)

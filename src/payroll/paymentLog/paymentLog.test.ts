@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import {
-  changeEntry,
   changesCycle,
+  correctAmounts,
   findCorrectionMistake,
   groupByCycle,
   listMonthOptions,
@@ -48,17 +48,19 @@ it.each([
   expect(changesCycle({ ...cycle, payment_type, pay_date, days_count } as SalaryLogRow, day)).toBe(changes)
 })
 
+it.each([
+  [{}, 800],
+  [{ jami_maosh: '1100' }, 900],
+  [{ jami_maosh: '1100', loan_deduction: '100' }, 1000],
+  [{ jami_maosh: '1100', paid_amount: '800' }, 800],
+  [{ jami_maosh: '' }, 0],
+])('of 1000 less 200, corrected by %j, %s are handed out', (typed, paid_amount) => {
+  const stored = { jami_maosh: 1000, loan_deduction: 200, paid_amount: 800, bonus: 0, jarima: 0 }
+  expect(correctAmounts(stored, typed)).toMatchObject({ paid_amount })
+})
+
 it('all of a payment can be withheld, and no more', () => {
   const amounts = { jami_maosh: 500, paid_amount: 0, bonus: 0, jarima: 0 }
   expect(findCorrectionMistake({ ...amounts, loan_deduction: 500 })).toBe('')
   expect(findCorrectionMistake({ ...amounts, loan_deduction: 501 })).toBe('Qarz ushlash jami maoshdan oshib ketdi')
-})
-
-it.each([
-  ['follows the wage', '150', { jami_maosh: '250' }, '200'],
-  ['follows what was withheld', '150', { loan_deduction: '0' }, '200'],
-  ['stays as somebody has typed it', '120', { jami_maosh: '250' }, '120'],
-])('what was handed out %s', (_name, paid_amount, changes, expected) => {
-  const entry = { jami_maosh: '200', loan_deduction: '50', paid_amount, bonus: '0', jarima: '0' }
-  expect(changeEntry(entry, changes).paid_amount).toBe(expected)
 })

@@ -115,14 +115,12 @@ export function readAmounts(entry: Record<CorrectedField, number | string>): Amo
   }
 }
 
-type Entry = Record<CorrectedField, string>
-const handedOut = ({ jami_maosh, loan_deduction }: Entry) => Math.max(sumMoney([toAmount(jami_maosh), -toAmount(loan_deduction)]), 0)
-
-/** What was handed out follows the wage and what was withheld of it, unless somebody has typed another amount. */
-export function changeEntry(entry: Entry, changes: Partial<Entry>): Entry {
-  const changed = { ...entry, ...changes }
-  const follows = !('paid_amount' in changes) && toAmount(entry.paid_amount) === handedOut(entry)
-  return follows ? { ...changed, paid_amount: String(handedOut(changed)) } : changed
+/** What is handed out follows the wage and what is withheld of it, until it is typed itself. */
+export function correctAmounts(stored: Amounts, typed: Partial<Record<CorrectedField, string>>): Amounts {
+  const amounts = readAmounts({ ...stored, ...typed })
+  if (typed.paid_amount !== undefined) return amounts
+  const handedOut = [stored.paid_amount, amounts.jami_maosh, -stored.jami_maosh, stored.loan_deduction, -amounts.loan_deduction]
+  return { ...amounts, paid_amount: Math.max(0, sumMoney(handedOut)) }
 }
 
 /** Whether a payment that gets another day counts for another pay cycle: only an advance does, and none for certain days. */
