@@ -28,7 +28,7 @@ export type ManifestFetchReport = {
   notFound: boolean
 }
 
-export type ReleaseComparison = {
+type ReleaseComparison = {
   status: 'required' | 'available' | 'latest' | 'no_release' | 'error'
   updateAvailable: boolean
   current: InstalledVersion

@@ -19,7 +19,7 @@ export type BoardEmployee = {
 }
 
 /** What decides the state of a pay cycle. Both its days count. */
-export type PayCycle = {
+type PayCycle = {
   start: DayKey
   end: DayKey
   base: Amount

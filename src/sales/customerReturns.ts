@@ -35,7 +35,7 @@ export function netAfterReturns(amount: unknown, returned: unknown): number {
 }
 
 /** The returns of a branch on one shift day, the oldest first. */
-export const customerReturnsQuery = (branchId: string, day: DayKey) =>
+const customerReturnsQuery = (branchId: string, day: DayKey) =>
   queryOptions({
     queryKey: queryKeys.customerReturns(branchId, day),
     queryFn: async (): Promise<CustomerReturn[]> => {

@@ -67,7 +67,7 @@ export type SpreadsheetAnswer = { ok: true; file: ArrayBuffer } | { ok: false; e
 const MIME_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 /** The XLSX file. It is made in a worker, since a long one would hold up the page for seconds. */
-export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
+async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
   const worker = new Worker(new URL('./xlsx.worker.ts', import.meta.url), { type: 'module' })
   const order = (message: SpreadsheetOrder) => worker.postMessage(message)
   try {

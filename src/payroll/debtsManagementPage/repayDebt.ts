@@ -11,7 +11,7 @@ import { type RepayTarget, splitRepayment } from './employeeDebts'
 
 /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
 export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
-export type Attempt = { id: string; isRepeated: boolean }
+type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
 type Refusal = Extract<Result, { ok: false }>

@@ -11,7 +11,7 @@ export const HISTORY_PRESETS = [
   { value: 'year', label: 'Yil' },
 ] as const
 
-export type HistoryPreset = (typeof HISTORY_PRESETS)[number]['value']
+type HistoryPreset = (typeof HISTORY_PRESETS)[number]['value']
 /** Both days count. */
 export type HistoryPeriod = { preset: HistoryPreset | 'pick-month' | 'pick-day' | 'pick-range'; startDate: DayKey; endDate: DayKey }
 

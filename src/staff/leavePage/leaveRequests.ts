@@ -35,7 +35,7 @@ export function describeDecider({ decided_by, decider, status }: Pick<LeaveReque
   return status === 'auto_rejected' ? 'Avtomatik' : '—'
 }
 
-export type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
+type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
 
 const TAKEN_KEY_CODE = '23505'
 

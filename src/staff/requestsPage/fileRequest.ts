@@ -6,7 +6,7 @@ import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { REQUEST_TYPES, type RequestType } from '../employeeRequests'
 
-export type NewRequest = {
+type NewRequest = {
   userId: string
   type: RequestType
   title: string

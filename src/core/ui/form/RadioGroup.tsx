@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react'
 import { classes } from '#/core/ui/classes'
 import { ChoiceText } from './Choice'
 
-export type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
+type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
 
 type RadioGroupProps<Value extends string> = {
   /** The question that the options answer. */

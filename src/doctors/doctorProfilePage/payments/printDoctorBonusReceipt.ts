@@ -8,7 +8,7 @@ import { isAndroidApp } from '#/device/platform'
 import { PRINTER_LIMIT_MS } from '#/device/printHybridReceipt'
 import { printHtmlReceipt, type ReceiptPayload } from '#/device/thermalPrinter'
 
-export type DoctorBonusReceipt = {
+type DoctorBonusReceipt = {
   branchName: string
   doctorName: string
   productName: string
