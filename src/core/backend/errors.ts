@@ -19,6 +19,12 @@ export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qa
   return (code && !CODES_WITH_WORDS.includes(code) ? '' : message) || fallback
 }
 
+/** Refuses as the backend does by a rule of its own. */
+export const refusal = (message: string): Error => Object.assign(new Error(message), { code: 'P0001' })
+
+/** The backend has this record already, or another one in its place. */
+export const isTaken = (error: unknown): boolean => (error as { code?: unknown } | null)?.code === '23505'
+
 /** What a refused server function has answered, if it can be read: the failure carries the HTTP response as `context`. */
 export async function readRefusal(error: unknown): Promise<unknown> {
   const response = error && typeof error === 'object' && 'context' in error ? error.context : null

@@ -1,4 +1,5 @@
 import { forgetAttempt } from '#/core/query/unanswered'
+import { refusal } from './errors'
 import { withTimeout } from './requests'
 
 /**
@@ -53,6 +54,5 @@ export async function bookOnce<Answer, Stored extends object>(
 export function refuseDeleted({ is_deleted }: { is_deleted: boolean }, id: string): void {
   if (!is_deleted) return
   forgetAttempt(id)
-  const message = "Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang"
-  throw Object.assign(new Error(message), { code: 'P0001' }) // as the backend refuses by a rule of its own
+  throw refusal("Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang")
 }
