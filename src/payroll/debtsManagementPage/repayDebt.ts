@@ -1,6 +1,6 @@
 import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import type { Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
@@ -77,7 +77,7 @@ export async function deleteLoan(
     const { data } = await withTimeout(backendClient.from('employee_loans').update(deletion).eq('id', loanId).select('id').throwOnError())
     // Who has no right to it changes no row, and gets no error either. Nor does who has deleted it already.
     if (data.length > 0 || (isRepeated && (await isDeleted('employee_loans', loanId)))) return { ok: true }
-    return refuse('Xato', 'Bu amal uchun ruxsat yo‘q')
+    return refuse('Xato', NOT_ALLOWED)
   } catch (error) {
     return refuse('Xato', toFriendlyError(error))
   }

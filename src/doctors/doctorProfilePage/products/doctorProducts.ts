@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { changesOf, correctRow } from '#/core/backend/correctRow'
+import { NOT_ALLOWED } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
@@ -168,8 +169,6 @@ export function checkProduct({ product_name, bonus_per_unit, target_quantity, da
   if (!(Number(target_quantity) > 0)) return "Soni 0 dan katta bo'lishi kerak"
   return isValidIsoDate(day) ? '' : 'Sana kiritilishi shart'
 }
-
-const NOT_ALLOWED = 'Bu amal uchun ruxsat yo‘q'
 
 export async function updateDoctorProduct(seen: DoctorProduct, doctorId: string, entry: ProductEntry): Promise<void> {
   const others = (await readProductNames(doctorId)).filter((product) => product.id !== seen.id)
