@@ -37,6 +37,9 @@ export function formatDateDmy(day?: Date | DayKey | null): string {
   return key.split('-').reverse().join('.')
 }
 
+/** "31.12" of a day key or a moment; the empty text for none. */
+export const dayAndMonth = (day?: Date | DayKey | null): string => formatDateDmy(day).slice(0, 5)
+
 /** "31.12.2026 09:05" by the device's clock; the empty text for none. */
 export function formatDateTime(moment?: Date | string | number | null): string {
   const date = new Date(moment || Number.NaN)

@@ -2,7 +2,7 @@ import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { formatDateDmy } from '#/core/days'
+import { dayAndMonth } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { fmtSom } from '#/core/numberFormat'
 import { isPassingFault } from '#/core/offline/classifySyncError'
@@ -140,7 +140,6 @@ async function lend({ id, user_id, branch_id, title, decided_by }: EmployeeReque
 
 function describeDecision(request: EmployeeRequest, lent: number): string {
   const { title, start_date, end_date, status, reviewed_by_role, reviewed_by_name, rejection_reason } = request
-  const dayAndMonth = (day: string) => formatDateDmy(day).slice(0, 5)
   const days = start_date && end_date ? ` (${dayAndMonth(start_date)} – ${dayAndMonth(end_date)})` : ''
   const verb = status === 'approved' ? 'tasdiqlandi' : 'rad etildi'
   const money = lent > 0 ? ` ${fmtSom(lent)} berildi.` : ''
