@@ -208,7 +208,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
   for (const [question, answer] of [
     ['suvga qancha ketdi', 'Jami xarajat 70: Chilonzor 70'],
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
-    ["muddati o'tgan qarzlar", 'Jami qarz 43: Ali 43'],
+    ["muddati o'tgan qarzlar", 'Jami qarz 40: Ali 40'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
     ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
@@ -218,7 +218,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
-  expect((await ask("muddati o'tgan qarzlar")).data?.summary, 'not the 3 as well').toBe("Muddati o'tgan qarzlar: 40 so'm")
+  expect((await ask("muddati o'tgan qarzlar")).data?.summary).toBe("Shu mijozlarning hamma qarzi: 43 so'm")
   const compared = await ask('kecha bilan solishtir', { prev: { question: `${formatDateDmy(month)} savdo` } })
   expect(told(compared)).toBe(`Kecha 950: Kecha 950, ${formatDateDmy(month)} 100`)
   const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
