@@ -360,6 +360,8 @@ $$;
 create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.former_hours := former_hours(old, (select b from branches b where id = old.branch_id));
+  new.keeps_start := new.keeps_start and (new.branch_id, new.work_start_time) is not distinct from (old.branch_id, old.work_start_time);
+  new.keeps_end := new.keeps_end and (new.branch_id, new.work_end_time) is not distinct from (old.branch_id, old.work_end_time);
   return new;
 end $$;
 create trigger keep_hours before update on profiles for each row
@@ -370,14 +372,18 @@ create trigger keep_hours before update on profiles for each row
 
 create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
-  -- Who begins when his branch opens goes on doing so, and who ends with it.
+  -- Who begins when his branch opens goes on doing so, and who ends with it. Others don't, even if the branch has their hours for a while.
+  update profiles p set
+    former_hours = former_hours(p, old),
+    keeps_start = keeps_start or work_start_time <> starts,
+    keeps_end = keeps_end or work_end_time <> ends
+  from hours_at(old) where branch_id = new.id;
   update profiles p set work_start_time = follows.starts, work_end_time = follows.ends
   from (
     select id,
-      case work_start_time when before.starts then after.starts else work_start_time end as starts,
-      case work_end_time when before.ends then after.ends else work_end_time end as ends
-    from profiles, hours_at(old) before, hours_at(new) after where branch_id = new.id
+      case when keeps_start then work_start_time else branch.starts end as starts,
+      case when keeps_end then work_end_time else branch.ends end as ends
+    from profiles, hours_at(new) branch where branch_id = new.id
   ) follows
   where p.id = follows.id and starts < ends and (starts, ends) <> (work_start_time, work_end_time);
   return null;

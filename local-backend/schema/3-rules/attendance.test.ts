@@ -361,6 +361,17 @@ describe('who had to come', () => {
       '09 09 09 09 rest 09 rest · 09 09 08 08 08 08 rest',
     ],
     [
+      'by hours of his own, also after his branch has had the same for a while',
+      {
+        changes: [
+          ['02', 'profiles', `work_start_time = '10:00'`],
+          ['04', 'branches', `work_start = '10:00'`],
+          ['10', 'branches', `work_start = '09:00'`],
+        ],
+      },
+      '10 10 10 10 rest 10 rest · 10 10 10 10 10 10 rest',
+    ],
+    [
       'on other days since his branch rests on others',
       { changes: [['09', 'branches', `off_days = '{3}'`]] },
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 09',

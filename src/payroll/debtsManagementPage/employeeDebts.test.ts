@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { type DebtPeriod, listDebtEvents } from '../loans/debtHistory'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
-import { filterLoans, groupEmployeeDebts, NO_FILTERS, rankDebtors, repaymentsWithout } from './employeeDebts'
+import {
+  filterLoans,
+  groupEmployeeDebts,
+  NO_FILTERS,
+  type RepayTarget,
+  rankDebtors,
+  repaidToDirector,
+  repaymentsWithout,
+} from './employeeDebts'
 
 const today = '2026-05-06' // a Wednesday
 
@@ -91,4 +99,10 @@ test.each([
   const mistake = loanOf('mistake', 'ali', '2026-05-05', 500, 400, more)
   const others = [mistake, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
   expect(repaymentsWithout(mistake, others)).toEqual(parts)
+})
+
+test('what was borrowed from the director is paid back to him, after older loans', () => {
+  const loan = (qoldiq: number, source: string, day: string) => ({ id: day, qoldiq, source, created_at: `2026-05-${day}T05:00:00Z` })
+  const target = { activeLoans: [loan(200, 'director', '04'), loan(100, 'branch', '02')] } as unknown as RepayTarget
+  expect([90, 150, 300].map((amount) => repaidToDirector(amount, target))).toEqual([0, 50, 200])
 })
