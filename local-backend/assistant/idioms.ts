@@ -7,6 +7,9 @@ const IDIOMS: readonly [says: string, means: string][] = [
   // Nobody speaks of a payment here.
   ['savdo- *? ketyap-|ketayap-|ketvot-', 'savdo *'],
 
+  ['pul- chiq-', 'pul ketdi'],
+  ['kassadan *? chiq-', 'kassadan * ketdi'],
+
   // Who has to pay owes it.
   ['berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', 'qarzdor'],
   ['berish-|tolash-|qaytarish-|otkazish- kerak-|lozim bolgan? pul-?', 'qarzimiz'],

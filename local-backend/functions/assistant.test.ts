@@ -190,6 +190,10 @@ it('knows what was paid for, and to whom', async () => {
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
+  const note = { sabab: 'Madina Rahimova — oylik', turi: 'Boshqa', source: 'branch', created_by: pharmacy.director.id }
+  await insert('expenses', { ...note, branch_id: pharmacy.branches[0], sana: today, miqdor: 300 })
+  expect((await ask('Madinaga qancha ketdi')).data?.total?.value).toBe(300)
+  expect((await ask('Madina qancha xarajat qildi')).status, 'what she spent').toBe('help')
   await owner.query(`update profiles set ism = 'Sardor Ergashev', baza_maosh = 70 where user_id = $1`, [pharmacy.manager.id])
   expect((await ask('Sardor', { prev: { question: 'Madina oylik' } })).data?.total?.value, 'his, of no month').toBe(70)
 })
@@ -275,13 +279,14 @@ it('leads to the page of what it has no answer for, and keeps the question for t
     ["Ta'tilga kim chiqadi", '/leave'],
     ['parolni unutdim', '/users'],
     ['avans bormi', '/salary'],
+    ['Bugun kassadan qancha pul chiqdi', '/money-flow'],
     ['kunlik hisobotni qayerdan olaman', '/daily-report'],
     ['nega savdo kam', '/reports'],
     ['Madina nega xafa', `/employee/${own?.id}`],
     ['Madina Tillayeva bonusi', `/doctors/${doctor?.id}`],
   ] as const)
     expect((await ask(question)).help?.link?.to, question).toBe(path)
-  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(9)
+  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(10)
   expect((await ask('Nega Yunusobodda savdo kam')).help?.example, 'what it could say').toBe('Yunusobod savdo')
 
   // Who asks how gets the guide, also of what somebody named is to the pharmacy.
