@@ -10,7 +10,8 @@ const IDIOMS: readonly [says: string, means: string][] = [
   ['pul- chiq-', 'pul ketdi'],
   ['kassadan *? chiq-', 'kassadan * ketdi'],
 
-  // Who has to pay owes it.
+  // Who has to pay owes it; who has to do so today has no time left.
+  ['bugun *? kim-? qarz-|pul-? berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', '* muddat keldi qarz'],
   ['berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', 'qarzdor'],
   ['berish-|tolash-|qaytarish-|otkazish- kerak-|lozim bolgan? pul-?', 'qarzimiz'],
   ['olish-|undirish-|yigish- kerak-|lozim bolgan? pul-?', 'qarzdor'],

@@ -214,6 +214,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
     ["muddati o'tgan qarzlar", 'Jami qarz 40: Ali 40'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
+    ["bugun Chilonzorda kimlar to'lashi kerak", "empty Hali yozuv yo'q"],
     ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['kecha savdo Chilonzor va Yunusobod solishtir', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
