@@ -7,6 +7,7 @@ const IDIOMS: readonly [says: string, means: string][] = [
   // Nobody speaks of a payment here.
   ['savdo- *? ketyap-|ketayap-|ketvot-', 'savdo *'],
 
+  // What has left the till does not lie there.
   ['pul- chiq-', 'pul ketdi'],
   ['kassadan *? chiq-', 'kassadan * ketdi'],
 
