@@ -50,7 +50,11 @@ export function formatDateTime(moment?: Date | string | number | null): string {
 /** "09:05" by the device's clock; the empty text for none. */
 export const clockTime = (moment?: Date | string | number | null): string => formatDateTime(moment).slice(-5)
 
-/** "2026-12-01 — 2026-12-31", or the only day. */
+/** "01.12.2026 → 31.12.2026", or the only day. It stands beside figures: a week or a year does not begin on the same day on every page. */
+export const rangeInWords = ({ from, to }: DateRange): string =>
+  from === to ? formatDateDmy(from) : `${formatDateDmy(from)} → ${formatDateDmy(to)}`
+
+/** "2026-12-01 — 2026-12-31", or the only day: for workbooks. */
 export const joinDays = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
 
 /** Whether the text names a day that the calendar has. */

@@ -1,5 +1,6 @@
 import { Banknote, CircleCheck, CreditCard, House, LocateOff, LogIn, type LucideIcon, MapPinOff, Smartphone, Vault } from 'lucide-react'
 import { Link } from 'react-router'
+import { rangeInWords } from '#/core/days'
 import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { CardBoundary } from '#/core/ui/CardBoundary'
@@ -48,7 +49,7 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       >
         <SectionHeader
           title={preset === 'today' ? 'Bugungi natija' : 'Davr natijasi'}
-          description="To'lov turlari bo'yicha savdo"
+          description={[days && rangeInWords(days), "To'lov turlari bo'yicha savdo"].filter(Boolean).join(' · ')}
           module="sales"
         />
         <Card className="grid grid-cols-1 gap-3">
