@@ -2,6 +2,9 @@
 export type DayKey = string
 export type DateRange = { from: DayKey; to: DayKey }
 
+export const MINUTE_MS = 60_000
+export const DAY_MS = 24 * 60 * MINUTE_MS
+
 export function formatYmd(moment: Date = new Date()): DayKey {
   const year = String(moment.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
@@ -61,8 +64,6 @@ export const joinDays = ({ from, to }: DateRange): string => (from === to ? from
 export function isValidIsoDate(text: string): boolean {
   return /^\d{4}-\d\d-\d\d$/.test(text) && formatYmd(parseYmd(text)) === text
 }
-
-const DAY_MS = 24 * 3600_000
 
 // Counted in UTC, where every day has 24 hours.
 export function addDays(day: DayKey, days: number): DayKey {

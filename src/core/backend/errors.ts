@@ -23,6 +23,12 @@ export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qa
 /** Refuses as the backend does by a rule of its own. */
 export const refusal = (message: string): Error => Object.assign(new Error(message), { code: 'P0001' })
 
+/** What the backend itself has refused carries a code. A request that was broken off has one too, but it is a number: it may have arrived. */
+export function isRefused(error: unknown): error is { code: string } {
+  const code = (error as { code?: unknown } | null)?.code
+  return typeof code === 'string' && code !== ''
+}
+
 /** The backend has this record already, or another one in its place. */
 export const isTaken = (error: unknown): boolean => (error as { code?: unknown } | null)?.code === '23505'
 

@@ -2,6 +2,9 @@ import { forgetAttempt } from '#/core/query/unanswered'
 import { refusal } from './errors'
 import { withTimeout } from './requests'
 
+/** One press of a save button: what it writes carries the id. When it repeats an earlier press, that one may have arrived. */
+export type Attempt = { id: string; isRepeated: boolean }
+
 /**
  * Inserts a record. An earlier attempt may have arrived although its answer got lost, and the next one is refused for that very reason:
  * after a repeated attempt the record itself has the last word. While `find` gets no answer the refusal means nothing, so that is the failure.

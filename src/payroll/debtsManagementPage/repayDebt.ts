@@ -2,7 +2,7 @@ import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import type { Earlier } from '#/core/backend/storeOnce'
+import type { Attempt, Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
@@ -11,7 +11,6 @@ import { type RepayTarget, splitRepayment } from './employeeDebts'
 
 /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
 export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
-type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
 type Refusal = Extract<Result, { ok: false }>
