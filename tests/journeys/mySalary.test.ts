@@ -136,7 +136,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   await chooseFromMenu(payments, 'Tahrirlash')
   const editing = page.getByRole('dialog', { name: /Oylikni tahrirlash/ })
   await editing.getByLabel('Jami maosh').fill('600000')
-  await editing.getByLabel("Naqd to'lov").fill('600000')
+  await expect(editing.getByLabel("Naqd to'lov")).toHaveValue('600,000')
   await expect(editing.getByText(/-100\s000 so'm/)).toBeVisible()
   await editing.getByLabel('Tahrirlash sababi').fill('    kam')
   await expect(editing.getByRole('button', { name: 'Saqlash' })).toBeDisabled()

@@ -20,6 +20,8 @@ export type AuditRow = {
   category: string
   label: string
   value: number
+  /** So many records, and no money. */
+  isCount?: boolean
   expected?: number
   status: AuditStatus
   note?: string
@@ -40,7 +42,7 @@ export type Books = Omit<FinanceRows, 'expenses'> & {
     cycle_id: string | null
     salary_cycles: { base_salary: number } | null
   }[]
-  suppliers: readonly { id: string; initial_debt: number }[]
+  suppliers: Parameters<typeof supplierBalances>[0]
   supplierTotals: readonly SupplierTxTotalRow[]
   branches: readonly { id: string; nom: string }[]
 }
@@ -105,12 +107,14 @@ function auditSales({ sales, branches }: Books): AuditRow[] {
       category,
       label: 'Manfiy savdo yozuvlari',
       value: negative,
+      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy qiymatli yozuv topildi`),
     },
     {
       category,
       label: 'Savdosiz filiallar',
       value: idle.length,
+      isCount: true,
       ...found(idle.length > 0, 'warning', idle.map(({ nom }) => nom).join(', ')),
     },
   ]
@@ -125,6 +129,7 @@ function auditExpenses({ expenses }: Books): AuditRow[] {
       category,
       label: 'Manfiy xarajat yozuvlari',
       value: negative,
+      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy xarajat topildi`),
     },
   ]
@@ -162,11 +167,9 @@ function auditSalaries({ salaryPayments, expenses }: Books, today: DayKey): Audi
   ]
 }
 
-/** Returned goods lower no debt here. */
 function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
   const category = 'Distribyutorlar'
-  const balances = [...supplierBalances(suppliers, supplierTotals).values()]
-  const debts = balances.map(({ initialDebt, incoming, payments }) => sumMoney([initialDebt, incoming, -payments]))
+  const debts = [...supplierBalances(suppliers, supplierTotals).values()].map(({ debt }) => debt)
   const overpaid = debts.filter(isNegative).length
   return [
     { category, label: 'Jami distribyutor qarz', value: sumMoney(debts), status: 'ok' },
@@ -174,6 +177,7 @@ function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
       category,
       label: 'Manfiy qarzli distribyutorlar',
       value: overpaid,
+      isCount: true,
       ...found(overpaid > 0, 'warning', `${overpaid} ta distribyutorda to'lov qarzdan oshib ketgan (ortiqcha to'lov)`),
     },
   ]
@@ -200,6 +204,7 @@ function auditResults(books: Books, today: DayKey): AuditRow[] {
       category: "Ma'lumot sifati",
       label: "Takroriy oylik to'lovlar",
       value: repeated,
+      isCount: true,
       ...found(repeated > 0, 'error', `${repeated} ta takroriy oylik yozuv topildi — tekshirilishi kerak`),
     },
     auditOverpaid(salaryPayments),

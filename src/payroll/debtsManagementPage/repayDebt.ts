@@ -7,8 +7,7 @@ import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { uuid } from '#/core/uuid'
-import { splitOverLoans } from '../loans/splitOverLoans'
-import type { RepayTarget } from './employeeDebts'
+import { type RepayTarget, splitRepayment } from './employeeDebts'
 
 /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
 export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
@@ -37,8 +36,7 @@ export async function repayDebt(
     if (amount <= 0) return refuse("Summa noto'g'ri")
     if (amount > target.totalRemaining) return refuse(`Maksimal ${formatUz(target.totalRemaining)} so'm`)
 
-    const oldestFirst = [...target.activeLoans].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))
-    const rows = splitOverLoans(amount, oldestFirst).map(({ loan, part }, position) => ({
+    const rows = splitRepayment(amount, target).map(({ loan, part }, position) => ({
       id: position === 0 ? id : uuid(),
       loan_id: loan.id,
       user_id: target.userId,

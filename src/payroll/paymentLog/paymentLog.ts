@@ -115,6 +115,14 @@ export function readAmounts(entry: Record<CorrectedField, number | string>): Amo
   }
 }
 
+/** What is handed out follows the wage and what is withheld of it, until it is typed itself. */
+export function correctAmounts(stored: Amounts, typed: Partial<Record<CorrectedField, string>>): Amounts {
+  const amounts = readAmounts({ ...stored, ...typed })
+  if (typed.paid_amount !== undefined) return amounts
+  const handedOut = [stored.paid_amount, amounts.jami_maosh, -stored.jami_maosh, stored.loan_deduction, -amounts.loan_deduction]
+  return { ...amounts, paid_amount: Math.max(0, sumMoney(handedOut)) }
+}
+
 /** Whether a payment that gets another day counts for another pay cycle: only an advance does, and none for certain days. */
 export function changesCycle({ payment_type, days_count, pay_date, cycle_start, cycle_end }: SalaryLogRow, day: DayKey): boolean {
   if (payment_type !== 'avans' || days_count || !cycle_start || !cycle_end) return false
