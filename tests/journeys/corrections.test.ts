@@ -107,5 +107,5 @@ test('the director takes back a repayment with one zero too many, and the employ
   await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
   expect(await till(pharmacy)).toBe(-1_000_000)
   await signIn(page, employee, '/bildirishnomalar')
-  await expect(page.getByText(/500\s000 so'm to'lov xato kiritilgan edi/)).toBeVisible()
+  await expect(page.getByText(/500\s000 so'm to'lov o'chirildi/)).toBeVisible()
 })

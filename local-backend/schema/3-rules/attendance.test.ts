@@ -324,7 +324,11 @@ describe('who had to come', () => {
 
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
-    ['not before somebody says there that he comes', { firstArrival: '05' }, 'rest rest rest 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    [
+      'not before somebody says there that he comes',
+      { firstArrival: '05' },
+      'before before before 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
     [
       'from the day after his account was made, when work had begun by the hours of then',
       {
@@ -425,12 +429,17 @@ describe('who had to come', () => {
         table === 'profiles' ? ali.id : shop,
       ])
     }
-    const weeks = await onDay<{ week: string }>(
-      today,
-      `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
-       from work_days(array[$1::uuid], '2026-03-02', '2026-03-15') group by date_trunc('week', day) order by min(day)`,
-      [ali.id],
-    )
-    expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    for (const asked of [
+      `work_days(array[$1::uuid], '2026-03-02', '2026-03-15')`,
+      `generate_series('2026-03-02', '2026-03-15', interval '1 day') d, work_days(array[$1::uuid], d::date, d::date)`,
+    ]) {
+      const weeks = await onDay<{ week: string }>(
+        today,
+        `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
+         from ${asked} group by date_trunc('week', day) order by min(day)`,
+        [ali.id],
+      )
+      expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    }
   })
 })

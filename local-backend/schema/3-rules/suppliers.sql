@@ -149,7 +149,7 @@ begin
     perform take_back_cash(new.id, 'supplier_payment');
   end if;
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_day => new.sent_day);
+    perform post_cash(new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => new.sent_day::text);
   end if;
   return null;
 end $$;

@@ -93,11 +93,11 @@ test('who stands out', () => {
 
 test.each([
   ['of the till', {}, { moved: 70, left: 30 }],
-  ["the director's money", { source: 'director' as const }, { moved: 0, left: 100 }],
   ['the debt of a shortage', { debt_source: 'kamomad' as const }, { moved: 0, left: 0 }],
 ])('what was repaid of a mistake goes on to his other loans: %s', (_, more, parts) => {
   const mistake = loanOf('mistake', 'ali', '2026-05-05', 500, 400, more)
-  const others = [mistake, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
+  const shortage = loanOf('shortage', 'ali', '2026-05-01', 50, 50, { debt_source: 'kamomad' })
+  const others = [mistake, shortage, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
   expect(repaymentsWithout(mistake, others)).toEqual(parts)
 })
 

@@ -116,12 +116,11 @@ export const repaidToDirector = (amount: number, target: RepayTarget): number =>
 
 // Deleting --------------------------------------------------------------------------------------------------------------
 
-/** Without this loan its repayments pay the person's other loans of the same money; what these don't take pays none. */
+/** Without this loan its repayments pay the person's other loans, but no shortage; what these don't take pays none. */
 export function repaymentsWithout(loan: StaffLoan, loans: readonly StaffLoan[]): { moved: number; left: number } {
   const paid = loan.debt_source ? 0 : sumMoney([loan.miqdor, -loan.qoldiq])
-  const sourceOf = ({ source }: StaffLoan) => source ?? 'branch'
-  const others = loans.filter(({ id, user_id }) => id !== loan.id && user_id === loan.user_id)
-  const open = sumMoney(others.filter((other) => sourceOf(other) === sourceOf(loan)).map(({ qoldiq }) => qoldiq))
+  const others = loans.filter(({ id, user_id, debt_source }) => id !== loan.id && user_id === loan.user_id && debt_source !== 'kamomad')
+  const open = sumMoney(others.map(({ qoldiq }) => qoldiq))
   const moved = Math.min(paid, open)
   return { moved, left: sumMoney([paid, -moved]) }
 }
