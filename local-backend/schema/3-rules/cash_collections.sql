@@ -99,7 +99,7 @@ begin
         union all
         select c.branch_id, c.sana, c.amount, false
         from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
-        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment' and counts(c)
+        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.branch_id = l.branch_id and c.category = 'employee_debt_payment' and counts(c)
       ) entries
       group by branch_id, sana
     ),
@@ -273,9 +273,9 @@ begin
   returning * into written;
 
   insert into cash_collection_days (collection_id, sana, signed, sale_told)
-  select written.id, day, amount, case
-    when signature is not null then jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
-  end
+  select written.id, day, amount, jsonb_build_object(
+    'naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul, 'ortiqcha_summa', ortiqcha_summa
+  )
   from unnest(days, amounts) as d (day, amount) left join sales s on s.branch_id = branch and s.sana = day and not s.is_deleted;
   if written.is_legacy_close then
     perform close_cash(branch, type, written.amount);
@@ -501,24 +501,31 @@ begin
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
+-- What a sale tells of one kind of money: the off-book cash leaves the second cash.
+create function app.told_of(kind text, sale jsonb) returns numeric language sql immutable as $$
+  select (sale ->> kind)::numeric - case kind when 'uyga_pul' then (sale ->> 'qora_kassa')::numeric else 0 end
+$$;
+
 -- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
--- tells less of his kind of money and more of another was handed over as that other one, under the same signature. Answers whether any was.
+-- tells less of his kind of money and more of others was handed over as those, under the same signature. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
+  kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa'];
   given record;
   kind text;
+  more numeric;
   moved numeric;
   has_moved boolean := false;
 begin
   for given in
-    select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
-      signed
+    select c as signed_for, signed, sale_told, told_of(payment_type, sale_told) - told_of(payment_type, to_jsonb(sale)) as less,
+      (select sum(greatest(told_of(k, to_jsonb(sale)) - told_of(k, sale_told), 0)) from unnest(kinds) k) as more_of_all
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
-    foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
-      moved := case (to_jsonb(sale) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
-        when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
+    foreach kind in array kinds loop
+      more := told_of(kind, to_jsonb(sale)) - told_of(kind, given.sale_told);
+      moved := case when more > 0 and given.less in (more, given.more_of_all) then least(given.signed, more) else 0 end;
       has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
       given.signed := given.signed - moved;
     end loop;
@@ -533,11 +540,12 @@ declare
 begin
   if other is null and moved > 0 then
     insert into cash_collections (
-      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
-      known_until, instead_of
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, is_legacy_close,
+      created_at, known_until, instead_of
     ) values (
       signed_for.branch_id, kind, 0, day, day, signed_for.submitted_by, signed_for.submitter_name, signed_for.submitter_position,
-      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.created_at, signed_for.known_until, signed_for.id
+      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.is_legacy_close,
+      signed_for.created_at, signed_for.known_until, signed_for.id
     ) returning id into other;
     insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
   end if;
@@ -570,11 +578,11 @@ begin
   update cash_collections set amount = total where id = wrong.id;
   if wrong.is_legacy_close then
     perform close_cash(wrong.branch_id, wrong.payment_type, total - wrong.amount);
-  elsif wrong.payment_type = 'uyga_pul' then
-    perform take_back_cash(wrong.id, 'collection_out');
+  elsif wrong.payment_type in ('uyga_pul', 'ortiqcha_summa') then
+    perform take_back_cash(wrong.id, 'collection_out', 'surplus_collection_out');
     perform post_cash(
-      wrong.branch_id, 'collection_out', total, (wrong.created_at at time zone 'Asia/Tashkent')::date, wrong.id,
-      'Yozuv tuzatildi: ' || change, doc_no => wrong.collection_no
+      wrong.branch_id, case wrong.payment_type when 'uyga_pul' then 'collection_out' else 'surplus_collection_out' end, total,
+      (wrong.created_at at time zone 'Asia/Tashkent')::date, wrong.id, 'Yozuv tuzatildi: ' || change, doc_no => wrong.collection_no
     );
   end if;
   perform notify(
