@@ -27,7 +27,12 @@ export function TillCount({ till, day, balance, openShift, format = fmtSom }: Ti
     <>
       <span className="block">
         {isToday ? 'Kassada jami' : 'Kassada hozir'}:{' '}
-        <strong className={classes('amount text-3xl', isTillShort(till, openShift) ? 'text-destructive' : 'text-primary')}>
+        <strong
+          className={classes(
+            'amount inline-block whitespace-normal text-3xl',
+            isTillShort(till, openShift) ? 'text-destructive' : 'text-primary',
+          )}
+        >
           {fmtSom(till)}
         </strong>
       </span>

@@ -392,13 +392,16 @@ create trigger keep_hours_of_staff after update of work_start, work_end, off_day
   when ((old.work_start, old.work_end, old.off_days) is distinct from (new.work_start, new.work_end, new.off_days))
   execute function app.keep_hours_of_staff();
 
--- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired,
--- on 'leave', or for a 'rest'.
+-- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired
+-- or anybody used attendance at his branch, on 'leave', or for a 'rest'.
 create function app.work_days(people uuid[], first_day date, last_day date)
 returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
   with held as materialized (
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
+      coalesce((
+        select min(keldim_vaqt)::date from attendance where branch_id = coalesce(h.branch_id, p.branch_id)
+      ), app_today() + 1) as first_use,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
       lag(until, 1, p.created_at::date) over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
@@ -408,21 +411,19 @@ language sql stable set search_path = public, app as $$
     ) with ordinality h (until, branch_id, work_start, work_end, off_days, number)
     where p.user_id = any (people)
   ),
-  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen. Before the first arrival nobody used attendance there.
+  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen.
   closed as materialized (
     select id as branch_id, d::date as day
     from branches b cross join generate_series(
-      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today()), interval '1 day'
+      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today() - 1), interval '1 day'
     ) d
-    where id in (select branch_id from held) and (
-      not exists (select from attendance where branch_id = b.id and keldim_vaqt < d + interval '1 day')
-      or d < app_today() and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
-        and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
-    )
+    where id in (select branch_id from held) and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
+      and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends,
-      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free
+      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free,
+      bool_or(d < first_use) as is_unused
     from held join generate_series(first_day - 13, last_day, interval '1 day') d on d between since and until
     group by user_id, d
   ),
@@ -433,7 +434,7 @@ language sql stable set search_path = public, app as $$
       coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when is_unused or day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana

@@ -324,7 +324,11 @@ describe('who had to come', () => {
 
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
-    ['not before somebody says there that he comes', { firstArrival: '05' }, 'rest rest rest 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    [
+      'not before somebody says there that he comes',
+      { firstArrival: '05' },
+      'before before before 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
     [
       'from the day after his account was made, when work had begun by the hours of then',
       {

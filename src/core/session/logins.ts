@@ -32,12 +32,11 @@ export async function isUsernameAvailable(login: string): Promise<boolean | null
   return error ? null : Boolean(data)
 }
 
-/** Gives an account another login. */
+/** Gives an account another login. It may have it already: an answer that got lost leaves the old one on the screen. */
 export async function changeUsername(userId: string, text: string): Promise<{ ok: true } | { ok: false; error: string }> {
   const login = normalizeLogin(text)
   const invalid = validateLogin(login)
   if (invalid) return { ok: false, error: invalid }
-  if ((await isUsernameAvailable(login)) === false) return { ok: false, error: 'Bu login allaqachon band' }
   const change = backendClient.from('profiles').update({ username: login }).eq('user_id', userId).select('id')
   const { data, error } = await withTimeout(change).catch((error) => ({ data: null, error }))
   if (error?.code === UNIQUE_VIOLATION) return { ok: false, error: 'Bu login allaqachon band' }
