@@ -276,7 +276,8 @@ describe('money that was never there', () => {
 
   it.each<[Values, string, string[]]>([
     [{ uyga_pul: 500, qora_kassa: 200 }, 'qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 100', 'uyga_pul 300']],
-    [{ uyga_pul: 150 }, 'uyga_pul = 100, ortiqcha_summa = 50', ['ortiqcha_summa 50', 'uyga_pul 100']],
+    [{ uyga_pul: 150 }, 'uyga_pul = 100, ortiqcha_summa = 50', ['uyga_pul 150']],
+    [{ naxt: 150 }, 'naxt = 100, ortiqcha_summa = 50', ['naxt 100', 'uyga_pul 50']],
     [{ naxt: 300 }, 'naxt = 0, uyga_pul = 300, qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 200']],
   ])('is not asked for again when %j was typed for %s, whether it was signed for or closed', async (typed, change, given) => {
     const signFor = async () => {
