@@ -29,6 +29,8 @@ const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qach
 export async function answerArrivalOf(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   const meanings = words.map(meaningOf)
   if (!meanings.some((one) => ASKS_FOR_ARRIVAL.includes(one ?? ''))) return undefined
+  // "Madinaga qancha ketdi" asks for money.
+  if (meanings.includes('ketdi') && meanings.includes('qancha') && words.some((word) => /[gkq]a$/.test(word))) return undefined
   // "Jasur necha marta kechikdi" asks for no single day.
   const isCounted = meanings.includes('nechta') && (meanings.includes('kech') || meanings.includes('kelmadi'))
   const usual = isCounted ? lastDays(pharmacy.today, 30) : todayOf(pharmacy.today)

@@ -190,6 +190,10 @@ it('knows what was paid for, and to whom', async () => {
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
+  const note = { sabab: 'Madina Rahimova — oylik', turi: 'Boshqa', source: 'branch', created_by: pharmacy.director.id }
+  await insert('expenses', { ...note, branch_id: pharmacy.branches[0], sana: today, miqdor: 300 })
+  expect((await ask('Madinaga qancha ketdi')).data?.total?.value).toBe(300)
+  expect((await ask('Madina qancha xarajat qildi')).status, 'what she spent').toBe('help')
   await owner.query(`update profiles set ism = 'Sardor Ergashev', baza_maosh = 70 where user_id = $1`, [pharmacy.manager.id])
   expect((await ask('Sardor', { prev: { question: 'Madina oylik' } })).data?.total?.value, 'his, of no month').toBe(70)
 })
@@ -208,8 +212,9 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
   for (const [question, answer] of [
     ['suvga qancha ketdi', 'Jami xarajat 70: Chilonzor 70'],
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
-    ["muddati o'tgan qarzlar", 'Jami qarz 43: Ali 43'],
+    ["muddati o'tgan qarzlar", 'Jami qarz 40: Ali 40'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
+    ["bugun Chilonzorda kimlar to'lashi kerak", "empty Hali yozuv yo'q"],
     ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['kecha savdo Chilonzor va Yunusobod solishtir', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
@@ -218,7 +223,7 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
-  expect((await ask("muddati o'tgan qarzlar")).data?.summary, 'not the 3 as well').toBe("Muddati o'tgan qarzlar: 40 so'm")
+  expect((await ask("muddati o'tgan qarzlar")).data?.summary).toBe("Shu mijozlarning hamma qarzi: 43 so'm")
   const compared = await ask('kecha bilan solishtir', { prev: { question: `${formatDateDmy(month)} savdo` } })
   expect(told(compared)).toBe(`Kecha 950: Kecha 950, ${formatDateDmy(month)} 100`)
   const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
@@ -275,13 +280,14 @@ it('leads to the page of what it has no answer for, and keeps the question for t
     ["Ta'tilga kim chiqadi", '/leave'],
     ['parolni unutdim', '/users'],
     ['avans bormi', '/salary'],
+    ['Bugun kassadan qancha pul chiqdi', '/money-flow'],
     ['kunlik hisobotni qayerdan olaman', '/daily-report'],
     ['nega savdo kam', '/reports'],
     ['Madina nega xafa', `/employee/${own?.id}`],
     ['Madina Tillayeva bonusi', `/doctors/${doctor?.id}`],
   ] as const)
     expect((await ask(question)).help?.link?.to, question).toBe(path)
-  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(9)
+  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(10)
   expect((await ask('Nega Yunusobodda savdo kam')).help?.example, 'what it could say').toBe('Yunusobod savdo')
 
   // Who asks how gets the guide, also of what somebody named is to the pharmacy.

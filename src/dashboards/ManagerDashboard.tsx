@@ -15,6 +15,7 @@ import { OldFigures } from '#/core/ui/OldFigures'
 import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { showError } from '#/core/ui/toast'
+import { rangeInWords } from '#/finance/financePresets'
 import { useAvgUstama } from '#/sales/useAvgUstama'
 import { HomeSkeleton } from './HomeSkeleton'
 import { BranchBalanceButton } from './managerDashboard/BranchBalanceButton'
@@ -95,7 +96,12 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
               setCustom(chosen)
             }}
           />
-          {period !== '1d' && <p className="badge tone-primary justify-self-start">{rows ? uniqueWorkers : missing} xodim ishlagan</p>}
+          {period !== '1d' && (
+            <p className="flex flex-wrap items-center gap-x-3 text-ink-3 text-sm">
+              {rangeInWords(days)}
+              <span className="badge tone-primary">{rows ? uniqueWorkers : missing} xodim ishlagan</span>
+            </p>
+          )}
           <CardBoundary>
             <BranchBalanceButton />
           </CardBoundary>

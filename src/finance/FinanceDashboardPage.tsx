@@ -21,6 +21,7 @@ import {
 import { GoodsAndSalesCards } from './financeDashboardPage/GoodsAndSalesCards'
 import { PaymentMixChart } from './financeDashboardPage/PaymentMixChart'
 import { useCurrentBranches, useFinanceDashboard } from './financeDashboardPage/useFinanceDashboard'
+import { rangeInWords } from './financePresets'
 import { isAfterCutover, UNTIL_CUTOVER } from './financeTotals'
 
 /** The money of a period beside that of the one before. */
@@ -56,6 +57,7 @@ export function FinanceDashboardPage() {
         onRefresh={() => void refresh()}
         isFetching={dashboard.isFetching}
       />
+      <p className="text-ink-3 text-sm">{rangeInWords(days)}</p>
       <Loaded query={dashboard} waiting={<FiguresSkeleton />}>
         {({ current, previous, trend, paymentMix, branches: rows }) => (
           <>

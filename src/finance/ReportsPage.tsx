@@ -11,6 +11,7 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { useToday } from '#/core/useToday'
 import { useAvgUstama } from '#/sales/useAvgUstama'
 import { buildDailyReportRows } from './dailyReportRows'
+import { rangeInWords } from './financePresets'
 import { computeFinanceTotals } from './financeTotals'
 import { DailyReport } from './reportsPage/DailyReport'
 import { DirectorSignatureBlock } from './reportsPage/DirectorSignatureBlock'
@@ -60,6 +61,7 @@ export function ReportsPage() {
       />
       <ReportPeriodChips preset={preset} onPreset={setPreset} ownDays={ownDays} onOwnDays={setOwnDays} />
       <FilterBar filters={[{ label: 'Filial', value: branch, onChange: setBranch, options }]} />
+      <p className="text-ink-3 text-sm">{rangeInWords(period)}</p>
       <Loaded
         query={report}
         waiting={

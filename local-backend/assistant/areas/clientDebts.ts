@@ -1,12 +1,12 @@
 import type { AnswerData } from '#/assistant/assistantAnswer'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
-import { formatUz } from '#/core/numberFormat'
+import { fmtSom } from '#/core/numberFormat'
 import { totalOf } from '../answerParts.ts'
 import { type Debtor, listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
-import { branchName, heading, SOM } from '../texts.ts'
+import { branchName, heading } from '../texts.ts'
 
 type Entry = { client_name: string; branch_id: string | null; amount: number }
 
@@ -36,9 +36,10 @@ const showDue =
   (title: string, due: Debtor['status']): Rule['answer'] =>
   async (pharmacy, { branch }) => {
     const clients = (await readClients(pharmacy)).filter(({ status, branchId }) => status === due && (!branch || branchId === branch.id))
-    const list = listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', clients)
-    // They may owe more, which is not due yet.
-    return list && { ...list, summary: `${title}: ${formatUz(sumMoney(clients.map((client) => client.due)))} ${SOM}` }
+    const debts = clients.map((client) => ({ ...client, value: client.due ?? 0 }))
+    const list = listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', debts)
+    // "Qarz daftari" also counts what they owe beside.
+    return list && { ...list, summary: `Shu mijozlarning hamma qarzi: ${fmtSom(sumMoney(clients.map(({ value }) => value)))}` }
   }
 
 const ofDays = { days: 'any', byBranch: true } as const

@@ -1,6 +1,7 @@
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriod } from '#/dashboards/directorAnalysis'
 import { isListedExpense } from '#/finance/financeCategories'
+import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
@@ -69,7 +70,7 @@ export const profit: readonly Rule[] = [
         summary: [
           `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
           `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,
-          `o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%`,
+          `o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%. ${NOT_IN_PROFIT}`,
         ].join(', '),
       }
     },

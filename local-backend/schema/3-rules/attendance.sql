@@ -424,7 +424,9 @@ language sql stable set search_path = public, app as $$
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends,
       bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free,
       bool_or(d < first_use) as is_unused
-    from held join generate_series(first_day - 13, last_day, interval '1 day') d on d between since and until
+    from held
+    -- To the end of the last week: he may have worked on a day off then.
+    join generate_series(first_day - 13, date_trunc('week', last_day) + interval '6 days', interval '1 day') d on d between since and until
     group by user_id, d
   ),
   days as (
@@ -460,7 +462,7 @@ language sql stable set search_path = public, app as $$
   from days d left join missed using (user_id, day)
   left join worked_off this on this.user_id = d.user_id and this.week = d.week
   left join worked_off last on last.user_id = d.user_id and last.week = d.week - 7
-  where d.day >= first_day
+  where d.day between first_day and last_day
 $$;
 
 -- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.

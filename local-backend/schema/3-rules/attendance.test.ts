@@ -429,12 +429,17 @@ describe('who had to come', () => {
         table === 'profiles' ? ali.id : shop,
       ])
     }
-    const weeks = await onDay<{ week: string }>(
-      today,
-      `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
-       from work_days(array[$1::uuid], '2026-03-02', '2026-03-15') group by date_trunc('week', day) order by min(day)`,
-      [ali.id],
-    )
-    expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    for (const asked of [
+      `work_days(array[$1::uuid], '2026-03-02', '2026-03-15')`,
+      `generate_series('2026-03-02', '2026-03-15', interval '1 day') d, work_days(array[$1::uuid], d::date, d::date)`,
+    ]) {
+      const weeks = await onDay<{ week: string }>(
+        today,
+        `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
+         from ${asked} group by date_trunc('week', day) order by min(day)`,
+        [ali.id],
+      )
+      expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    }
   })
 })

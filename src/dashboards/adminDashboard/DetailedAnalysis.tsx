@@ -7,6 +7,7 @@ import { classes } from '#/core/ui/classes'
 import { FailedState } from '#/core/ui/FailedState'
 import { Figure } from '#/core/ui/Figure'
 import { lateCard } from '#/core/ui/lateCard'
+import { rangeInWords } from '#/finance/financePresets'
 import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeTotals'
 import { DisciplineTop5 } from '../discipline/DisciplineTop5'
 import { AnalysisFilters } from './AnalysisFilters'
@@ -48,7 +49,7 @@ export function DetailedAnalysis({ analysis, syncing, onSync }: DetailedAnalysis
       >
         <SectionHeader
           title={preset === 'today' ? 'Bugungi natija' : 'Davr natijasi'}
-          description="To'lov turlari bo'yicha savdo"
+          description={[days && rangeInWords(days), "To'lov turlari bo'yicha savdo"].filter(Boolean).join(' · ')}
           module="sales"
         />
         <Card className="grid grid-cols-1 gap-3">

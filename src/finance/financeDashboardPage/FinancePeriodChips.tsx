@@ -7,8 +7,8 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { MonthGridPicker } from '#/core/ui/MonthGridPicker'
 import { PickingChip } from '#/core/ui/PickingChip'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
-import { FINANCE_PRESETS } from '../financePresets'
-import { type FinancePeriod, monthOfDay, rangeInWords } from './financeFilter'
+import { FINANCE_PRESETS, rangeInWords } from '../financePresets'
+import { type FinancePeriod, monthOfDay } from './financeFilter'
 
 type FinancePeriodChipsProps = { period: FinancePeriod; days: DateRange; onChange: (period: FinancePeriod) => void }
 
