@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
-import { editWithReason, softDeleteWithReason } from '#/core/auditActions'
+import { editWithReason, MIN_REASON, softDeleteWithReason } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { Attempt } from '#/core/backend/storeOnce'
@@ -41,7 +41,6 @@ export type Outcome = { ok: boolean }
 export type PaymentOutcome = Outcome & { receipt?: Promise<void> }
 
 const SMS_CHECK_MS = 6000
-const MIN_REASON_LENGTH = 5
 const RECORD_GONE = 'Yozuv topilmadi'
 
 type LedgerActionsOptions = {
@@ -160,9 +159,9 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   }
 
   async function editSupplierTransaction(row: SeenTx, edit: SupplierTxEdit): Promise<Outcome> {
-    const reason = window.prompt('Tahrir uchun sabab kiriting (kamida 5 belgi):')?.trim() ?? ''
-    if (reason.length < MIN_REASON_LENGTH) {
-      toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
+    const reason = window.prompt(`Tahrir uchun sabab kiriting (kamida ${MIN_REASON} belgi):`)?.trim() ?? ''
+    if (reason.length < MIN_REASON) {
+      toast({ title: 'Bekor qilindi', description: `Sabab majburiy (kamida ${MIN_REASON} belgi)`, destructive: true })
       return { ok: false }
     }
     return finish(row.id, await tryTo(correct(row, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')
