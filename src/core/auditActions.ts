@@ -58,7 +58,7 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
   await backendClient.rpc('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo }).throwOnError()
 }
 
-type SoftDeleted = 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales'
+type SoftDeleted = 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales' | 'supplier_transactions'
 
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
 export async function isDeleted(table: SoftDeleted, recordId: string): Promise<boolean> {
