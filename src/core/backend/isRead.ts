@@ -5,6 +5,7 @@ import type { ReadingProcedure } from './database'
  * and calls of it then fail like other reads when no answer comes.
  */
 const READING_PROCEDURES: Record<ReadingProcedure, true> = {
+  attendance_totals: true,
   avg_ustama: true,
   cycle_days: true,
   find_client: true,
