@@ -35,17 +35,14 @@ function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unk
   }, PAGES)
 }
 
-const SALE_COLUMNS = `id, sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
+const SALE_COLUMNS = `sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
 export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
 
 const fetchReturns = (scope: RowScope) => readAll(() => backendClient.from('customer_returns').select('sana, branch_id, summa'), scope)
 
 /** Without loans to employees, which are no expense. */
 const fetchExpenses = (scope: RowScope) =>
-  readAll(
-    () => backendClient.from('expenses').select('id, sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER),
-    scope,
-  )
+  readAll(() => backendClient.from('expenses').select('sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER), scope)
 
 /** As lists and spreadsheets show them: without the arrivals of goods, and without old rows that have no type. */
 export const fetchListedExpenses = async (scope: RowScope) => (await fetchExpenses(scope)).filter(({ turi }) => isListedExpense(turi))
