@@ -7,6 +7,7 @@ import type { ReadingProcedure } from './database'
 const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   attendance_totals: true,
   avg_ustama: true,
+  branch_ustama: true,
   cycle_days: true,
   find_client: true,
   get_branch_daily_summary: true,
