@@ -102,7 +102,8 @@ begin
   perform tell_client(new, 'client_debt_created', new.remaining_amount);
   return null;
 end $$;
-create trigger "4_tell" after insert on client_debts for each row execute function app.debt_is_told();
+-- Who is typed in from an older book has borrowed on another day than the message would say.
+create trigger "4_tell" after insert on client_debts for each row when (new.source_type = 'new') execute function app.debt_is_told();
 
 -- client_debt_payments, client_debt_events: written by the procedures below ------------------------------------------------
 
