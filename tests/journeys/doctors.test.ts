@@ -69,15 +69,18 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
 
 test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
   const { address } = await addDoctor(pharmacy)
+  const theirs = await browser.newPage()
+  await signIn(theirs, pharmacy.director, address)
+  await press(theirs, 'Mahsulotsiz bonus tayinlash')
   await signIn(page, pharmacy.manager, address)
   await press(page, 'Mahsulotsiz bonus tayinlash')
   await amount(page, 'Bonus summasi').fill('100000')
   await press(page, 'Tayinlash')
   await expect(page.getByText("Karim Sodiqov uchun 100 000 so'm bonus tayinlandi")).toBeVisible()
   expect(await secondCash(pharmacy)).toBe(0)
+  await expect(theirs.getByText("Hozirgina tayinlandi: 100 000 so'm")).toBeVisible()
+  await press(theirs, 'Bekor qilish')
 
-  const theirs = await browser.newPage()
-  await signIn(theirs, pharmacy.director, address)
   await tab(theirs, 'Tayinlangan (1)')
   await press(theirs, "To'lash")
 

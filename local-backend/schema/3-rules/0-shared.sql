@@ -145,6 +145,15 @@ end $$;
 -- Of an entry that is taken back neither itself nor the one that takes it back counts.
 create function app.counts(cash_ledger) returns boolean language sql immutable as $$ select $1.reversed_at is null and $1.reversal_of_id is null $$;
 
+-- All kinds of movement. `post_cash` says which of them bring money in.
+alter table cash_ledger add constraint cash_ledger_kinds_check check (
+  category in (
+    'sale_second_cash', 'surplus', 'client_debt_payment', 'employee_debt_payment', 'other_in', 'shortage_fill',
+    'expense', 'qora_kassa_out', 'supplier_payment', 'doctor_bonus', 'employee_bonus', 'client_debt_issued',
+    'employee_loan_issued', 'customer_return', 'collection_out', 'surplus_collection_out', 'other_out'
+  )
+);
+
 create function app.write_cash(
   branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
   known_since timestamptz, sent_for text

@@ -99,7 +99,7 @@ begin
         union all
         select c.branch_id, c.sana, c.amount, false
         from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
-        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment' and counts(c)
+        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.branch_id = l.branch_id and c.category = 'employee_debt_payment' and counts(c)
       ) entries
       group by branch_id, sana
     ),
@@ -273,9 +273,9 @@ begin
   returning * into written;
 
   insert into cash_collection_days (collection_id, sana, signed, sale_told)
-  select written.id, day, amount, case
-    when signature is not null then jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
-  end
+  select written.id, day, amount, jsonb_build_object(
+    'naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul, 'ortiqcha_summa', ortiqcha_summa
+  )
   from unnest(days, amounts) as d (day, amount) left join sales s on s.branch_id = branch and s.sana = day and not s.is_deleted;
   if written.is_legacy_close then
     perform close_cash(branch, type, written.amount);
@@ -406,7 +406,7 @@ create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given
 create function app.later_money(branch uuid, type text, moment timestamptz) returns table (known_since timestamptz, change numeric)
 language sql stable set search_path = public, app as $$
   select known_since, case direction when 'in' then amount else -amount end from cash_ledger
-  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('collection_out', 'surplus_collection_out')
   union all
   select known_since, (to_jsonb(sale) ->> type)::numeric from sales sale
   where type <> 'uyga_pul' and branch_id = branch and known_since > moment and not is_deleted
@@ -415,21 +415,25 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
+-- How much of a hand-over was money of another kind; without what a day's own sale makes of it.
+create function app.given_as_other(hand_over uuid, without date default null) returns numeric language sql stable set search_path = public, app as $$
+  select coalesce(sum(signed), 0) from cash_collections c join cash_collection_days d on d.collection_id = c.id
+  where instead_of = hand_over and sana is distinct from without
+$$;
+
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
 -- was given as another kind, and no more than lay there.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, (
-          select coalesce(sum(other.signed), 0) from cash_collections o join cash_collection_days other on other.collection_id = o.id where instead_of = c.id
-        ) as given_as_other
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, sum(d.signed) - given_as_other(c.id) as own
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where branch_id = branch and payment_type = type and not is_deleted and known_until > since
       group by c.id
     ),
     steps as (
-      select known_until as moment, id, signed, signed - given_as_other as own, 0 as change from handed
+      select known_until as moment, id, signed, own, 0 as change from handed
       union all
       select known_since, null, null, null, change from later_money(branch, type, since)
     ),
@@ -437,7 +441,7 @@ language sql stable rows 10 set search_path = public, app as $$
       select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
       from steps, (select sum(amount) as handed_since from handed) since_then, (
         select coalesce(sum(brought - paid - handed), 0) as lies_there from money_days
-        where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
+        where branch_id = branch and payment_type in (type, case type when 'uyga_pul' then 'ortiqcha_summa' end) and (brought <> handed or paid <> 0)
       ) now
     ),
     totals as (select id, signed, moment, given(own, there) over (order by moment, id rows unbounded preceding) as total from known where id is not null)
@@ -501,26 +505,37 @@ begin
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
+-- What a sale tells of one kind of money. The surplus lies in the second cash, and the off-book cash leaves it.
+create function app.told_of(kind text, sale jsonb) returns numeric language sql immutable as $$
+  select (sale ->> kind)::numeric
+    + case kind when 'uyga_pul' then (sale ->> 'ortiqcha_summa')::numeric - (sale ->> 'qora_kassa')::numeric else 0 end
+$$;
+
 -- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
--- tells less of his kind of money and more of another was handed over as that other one, under the same signature. Answers whether any was.
+-- tells less of his kind of money and more of others was handed over as those, under the same signature. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
+  kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
+  now_told jsonb := to_jsonb(sale);
   given record;
   kind text;
+  more numeric;
   moved numeric;
   has_moved boolean := false;
 begin
   for given in
-    select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
-      signed
+    select c as signed_for, told, told_of(payment_type, told) - told_of(payment_type, now_told) as less,
+      (select sum(greatest(told_of(k, now_told) - told_of(k, told), 0)) from unnest(kinds) k) as more_of_all,
+      (select sum(signed) from cash_collection_days where collection_id = c.id) - given_as_other(c.id, sale.sana) as rest
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
+      cross join lateral (select now_told || sale_told as told) as_signed -- an old one tells of no surplus
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
-    foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
-      moved := case (to_jsonb(sale) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
-        when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
+    foreach kind in array kinds loop
+      more := told_of(kind, now_told) - told_of(kind, given.told);
+      moved := case when more > 0 and given.less in (more, given.more_of_all) then least(given.rest, more) else 0 end;
       has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
-      given.signed := given.signed - moved;
+      given.rest := given.rest - moved;
     end loop;
   end loop;
   return has_moved;
@@ -533,11 +548,12 @@ declare
 begin
   if other is null and moved > 0 then
     insert into cash_collections (
-      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
-      known_until, instead_of
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, is_legacy_close,
+      created_at, known_until, instead_of
     ) values (
       signed_for.branch_id, kind, 0, day, day, signed_for.submitted_by, signed_for.submitter_name, signed_for.submitter_position,
-      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.created_at, signed_for.known_until, signed_for.id
+      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.is_legacy_close,
+      signed_for.created_at, signed_for.known_until, signed_for.id
     ) returning id into other;
     insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
   end if;

@@ -65,9 +65,10 @@ begin
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
       new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
         select min(known_since) from expenses
-        where (branch_id, sent_day, miqdor) = (new.branch_id, new.sent_day, new.miqdor) and source = 'director' and is_deleted
+        where (pharmacy_id, sent_day, turi, miqdor) = (new.pharmacy_id, new.sent_day, new.turi, new.miqdor) and sana >= new.sent_day
+          and is_deleted and (source, branch_id) is distinct from (new.source, new.branch_id)
       ) end
     );
   end if;

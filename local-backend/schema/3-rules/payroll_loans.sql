@@ -99,8 +99,10 @@ begin
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
       sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
-        select min(known_since) from employee_loans where (user_id, miqdor) = (new.user_id, new.miqdor) and source = 'director' and is_deleted
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+        select min(known_since) from employee_loans
+        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted
+          and (source, funding_branch_id) is distinct from (new.source, new.funding_branch_id)
           and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
       ) end
     );

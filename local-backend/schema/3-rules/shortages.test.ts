@@ -404,6 +404,17 @@ describe('a shortage', () => {
     })
   })
 
+  it('whose debtor pays at another branch leaves nothing missing there', async () => {
+    await fallShort()
+    const debtor = await test.pharmacy.hire('xodim', branch.id)
+    const loan_id = await submit(test.director, { amount: 100, source: 'xodim_qarzi', employee: debtor.id })
+    branch = await test.newBranch()
+    await branch.save(test.director, 'employee_debt_payments', { loan_id, user_id: debtor.id, amount: 100, payment_date: day })
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 80, turi: 'Transport' })
+    await branch.saveSale({ naxt: 1000 })
+    expect([await shortages(), await branch.balances()]).toMatchObject([[], { cash: 20 }])
+  })
+
   it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {
     const sale = await fallShort()
     const fill = await submit(branch.manager)
