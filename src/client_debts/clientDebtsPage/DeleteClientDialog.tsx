@@ -13,7 +13,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientGroup } from '../clientDebts'
-import { SalesOfDebts } from '../SalesOfDebts'
+import { SaleOfDebt } from '../SaleOfDebt'
 import { isGone } from './isGone'
 
 type DeleteClientDialogProps = {
@@ -59,8 +59,10 @@ export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, name
             Diqqat! O'chirilganda barcha ma'lumotlar o'chib ketadi: qarz yozuvlari, to'lovlar, hisob-kitob tarixi, bildirishnomalar, rasm va
             ovozli xabarlar hamda limit. Bu amalni qaytarib bo'lmaydi.
           </p>
-          <div className="mt-2">
-            <SalesOfDebts debts={client.debts} nameOf={nameOf} />
+          <div className="mt-2 grid gap-2">
+            {client.debts.map((debt) => (
+              <SaleOfDebt key={debt.id} debt={debt} nameOf={nameOf} />
+            ))}
           </div>
         </Notice>
         <Field

@@ -8,7 +8,7 @@ import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientDebt, paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
-import { SalesOfDebts } from '../SalesOfDebts'
+import { SaleOfDebt } from '../SaleOfDebt'
 
 export type DebtEntryTarget = {
   /** A repayment or a debt. */
@@ -66,7 +66,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
               Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
             </span>
           )}
-          {kind === 'out' && debt && <SalesOfDebts debts={[debt]} nameOf={nameOf} />}
+          {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }
