@@ -491,6 +491,22 @@ create function app.is_late(starts time, came timestamptz) returns boolean langu
   select date_trunc('minute', came)::time - starts > interval '15 minutes'
 $$;
 
+-- How often people came, and on how many days late: no phone has to read the tens of thousands of visits of a year for that.
+create function attendance_totals(_from date, _to date, _branch uuid default null)
+returns table (branch_id uuid, user_id uuid, status text, visits int, late int)
+language sql stable security definer set search_path = public, app as $$
+  with came as (
+    select *, row_number() over (partition by a.user_id, keldim_vaqt::date order by keldim_vaqt) = 1 as is_first
+    from attendance a
+    where pharmacy_id = (select my_pharmacy()) and (select is_director()) and (_branch is null or a.branch_id = _branch)
+      and keldim_vaqt >= _from and keldim_vaqt < _to + 1
+  )
+  select c.branch_id, c.user_id, status, count(*), count(*) filter (where is_first and free is null and is_late(starts, keldim_vaqt))
+  from came c left join work_days(array(select distinct user_id from came), _from, _to) d on d.user_id = c.user_id and day = keldim_vaqt::date
+  group by c.branch_id, c.user_id, status
+$$;
+grant execute on function attendance_totals to authenticated;
+
 -- Reminds everybody who is late, as the screens call it, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$
 declare

@@ -102,4 +102,10 @@ language sql stable security definer set search_path = public, app as $$
   where pharmacy_id = my_pharmacy() and tur = 'qarz' and not is_deleted and sana between _from and _to
     and ustama_foiz is not null and (_branch is null or branch_id = _branch)
 $$;
-grant execute on function avg_ustama to authenticated;
+
+-- The same of each branch.
+create function branch_ustama(_from date, _to date) returns table (branch_id uuid, ustama numeric)
+language sql stable security definer set search_path = public, app as $$
+  select id, avg_ustama(_from, _to, id) from branches where pharmacy_id = my_pharmacy()
+$$;
+grant execute on function avg_ustama, branch_ustama to authenticated;

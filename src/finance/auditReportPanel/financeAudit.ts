@@ -27,8 +27,7 @@ export type AuditRow = {
   note?: string
 }
 
-export type Books = Omit<FinanceRows, 'expenses'> & {
-  expenses: readonly (FinanceRows['expenses'][number] & { id: string })[]
+export type Books = FinanceRows & {
   /** The average markup. */
   ustama: { today: number; ever: number }
   /** Of the month in which the audit runs. */
@@ -38,7 +37,7 @@ export type Books = Omit<FinanceRows, 'expenses'> & {
     paid_amount: number
     loan_deduction: number
     jarima: number
-    expense_id: string | null
+    expenses: { miqdor: number; is_deleted: boolean } | null
     cycle_id: string | null
     salary_cycles: { base_salary: number } | null
   }[]
@@ -68,7 +67,9 @@ function fetchSalaryPayments(today: DayKey) {
   const ofMonth = () =>
     backendClient
       .from('salary_payments')
-      .select('user_id, jami_maosh, paid_amount, loan_deduction, jarima, expense_id, cycle_id, salary_cycles(base_salary)')
+      .select(
+        'user_id, jami_maosh, paid_amount, loan_deduction, jarima, cycle_id, salary_cycles(base_salary), expenses(miqdor, is_deleted)',
+      )
       .match({ ...monthOf(today), is_deleted: false })
   return fetchAllPages((first, last) => ofMonth().order('id').range(first, last), { pageSize: 1000 })
 }
@@ -136,13 +137,12 @@ function auditExpenses({ expenses }: Books): AuditRow[] {
 }
 
 /** The full salary is an expense; what is kept back for a loan lowers only the money that is handed over. */
-function auditSalaries({ salaryPayments, expenses }: Books, today: DayKey): AuditRow[] {
+function auditSalaries({ salaryPayments }: Books, today: DayKey): AuditRow[] {
   const category = 'Oylik'
   const { oy, yil } = monthOf(today)
   const earned = sumMoney(salaryPayments.map(({ jami_maosh }) => jami_maosh))
   const deducted = sumMoney(salaryPayments.map(({ loan_deduction }) => loan_deduction))
-  const linked = new Set(salaryPayments.map(({ expense_id }) => expense_id))
-  const booked = sumSpent(expenses.filter(({ id }) => linked.has(id)))
+  const booked = sumMoney(salaryPayments.map(({ expenses }) => (expenses?.is_deleted ? 0 : expenses?.miqdor)))
   const difference = Math.abs(sumMoney([booked, -earned]))
   return [
     { category, label: `${oy}/${yil} jami hisoblangan`, value: earned, status: 'ok' },
