@@ -68,7 +68,7 @@ begin
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
         select min(known_since) from expenses
         where (pharmacy_id, sent_day, turi, miqdor) = (new.pharmacy_id, new.sent_day, new.turi, new.miqdor) and sana >= new.sent_day
-          and is_deleted and (source, branch_id) is distinct from (new.source, new.branch_id)
+          and is_deleted and case when branch_id <> new.branch_id then created_by = new.created_by else source = 'director' end
       ) end
     );
   end if;
