@@ -84,7 +84,8 @@ export function BranchAssetsPage() {
             <>
               <Totals
                 {...reserveTotals(
-                  data.reserves.filter(({ branch_id }) => isInScope(branch_id)),
+                  // A closed branch keeps its reserve, which nobody sees or corrects any more.
+                  data.reserves.filter(({ branch_id }) => shown.some(({ id }) => id === branch_id)),
                   ownLogs,
                 )}
               />

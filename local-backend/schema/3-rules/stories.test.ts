@@ -42,7 +42,7 @@ function tell(seed: string, forRight: boolean): Step[] {
   function slip({ kind, amount }: Entry): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
     const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
-    const hasOtherPlace = !forRight || ['repayment', 'expense', 'loan'].includes(kind) || (kind === 'sale' && !isFilled)
+    const hasOtherPlace = !forRight || kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled)
     return pick<Typed>([
       amount * 10,
       amount + 10,
