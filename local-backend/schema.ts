@@ -66,7 +66,7 @@ begin
   end loop;
   for r in
     select conname as name, conrelid::regclass as tbl from pg_constraint
-    where connamespace = 'public'::regnamespace and contype = 'c' and conname ~ '_(limits|texts)_check$'
+    where connamespace = 'public'::regnamespace and contype = 'c' and conname ~ '_(limits|texts|kinds)_check$'
   loop
     execute format('alter table %s drop constraint %I', r.tbl, r.name);
   end loop;

@@ -58,7 +58,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
       return id
     },
     loan: (day, miqdor, typed) =>
-      save('employee_loans', { user_id: aziz.id, miqdor, source: sourceOf(typed), created_at: `${day}T12:00:00+05:00` }),
+      save('employee_loans', { user_id: aziz.id, miqdor, source: sourceOf(typed), created_at: day + tick().slice(10) }),
     async repayment(day, miqdor, typed) {
       const { id: user_id } = typed === 'elsewhere' ? vali : aziz
       const loans = await ask<{ id: string; qoldiq: number }>(
@@ -223,9 +223,14 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
           (select current_balance::float8 from cash_ledger_balances where branch_id = $1) as till,
           (select current_balance::float8 from branch_assets where branch_id = $1) as reserve,
           array(select concat_ws(' ', payment_type, sum(amount)) from cash_collections where branch_id = $1 group by payment_type having sum(amount) > 0 order by 1) as handed_over,
-          array(
-            select concat_ws(' ', l.user_id = $2, coalesce(debt_source, source), sum(qoldiq)) from employee_loans l
-            where branch_id = $1 and not is_deleted and qoldiq > 0 group by l.user_id = $2, coalesce(debt_source, source) order by 1
+          array( -- less what has to be given back of a shortage
+            select concat_ws(' ', user_id = $2, coalesce(debt_source, source), sum(owed))
+            from (
+              select l.*, case debt_source when 'kamomad' then coalesce(a.amount, 0) - miqdor + qoldiq else qoldiq end as owed
+              from employee_loans l left join kamomad_actions a on a.id = l.id and a.status = 'approved'
+              where l.branch_id = $1 and not is_deleted
+            ) loans
+            group by user_id = $2, coalesce(debt_source, source) having sum(owed) <> 0 order by 1
           ) as staff_owes,
           (select sum(remaining_amount)::float8 from client_debts where branch_id = $1) as clients_owe,
           (select sum(jami_maosh)::float8 from salary_payments where branch_id = $1 and not is_deleted) as wages,

@@ -1,5 +1,5 @@
 import type { AssistantAnswer } from '#/assistant/assistantAnswer'
-import type { WorkDay } from '#/attendance/workDays'
+import { isAtWork, type WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { formatDateDmy } from '#/core/days'
 import { countStates, readWorkers, showState, sumMinutes, type Worker } from './areas/attendance.ts'
@@ -29,6 +29,8 @@ const MAY_STAND_BESIDE: readonly string[] = [...ASKS_FOR_ARRIVAL, 'qoldi', 'qach
 export async function answerArrivalOf(pharmacy: Pharmacy, words: readonly string[]): Promise<AssistantAnswer | undefined> {
   const meanings = words.map(meaningOf)
   if (!meanings.some((one) => ASKS_FOR_ARRIVAL.includes(one ?? ''))) return undefined
+  // "Madinaga qancha ketdi" asks for money.
+  if (meanings.includes('ketdi') && meanings.includes('qancha') && words.some((word) => /[gkq]a$/.test(word))) return undefined
   // "Jasur necha marta kechikdi" asks for no single day.
   const isCounted = meanings.includes('nechta') && (meanings.includes('kech') || meanings.includes('kelmadi'))
   const usual = isCounted ? lastDays(pharmacy.today, 30) : todayOf(pharmacy.today)
@@ -78,5 +80,5 @@ const showSeveralDays = (days: readonly WorkDay[]) => ({
   items: days
     .filter(({ state }) => state === 'late' || state === 'absent')
     .map((day) => ({ ...showState(day), label: formatDateDmy(day.date) })),
-  summary: `Ishlagan vaqti: ${formatHoursMinutes(sumMinutes(days))}`,
+  summary: `Ishlagan vaqti: ${days.filter(isAtWork).length} kun, ${formatHoursMinutes(sumMinutes(days))}`,
 })

@@ -1,5 +1,5 @@
 import type { AnswerData, AnswerEntity, AnswerItem, AnswerStat } from '#/assistant/assistantAnswer'
-import { type ClientDebt, type ClientDebtStatus, groupClientDebts } from '#/client_debts/clientDebts'
+import { type ClientDebt, type ClientDebtStatus, groupClientDebts, sumOf } from '#/client_debts/clientDebts'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
@@ -18,6 +18,8 @@ export type Debtor = {
   supplierType?: Supplier['supplier_type']
   /** Of a client, as "Qarz daftari" marks him. */
   status?: ClientDebtStatus
+  /** What he owes of the debts that give him this mark. */
+  due?: number
   stats: AnswerStat[]
   history(): Promise<AnswerItem[]>
 }
@@ -82,6 +84,10 @@ export async function readClients(pharmacy: Pharmacy): Promise<Debtor[]> {
     branchId: client.branch_id,
     phone: client.phone,
     status: client.status,
+    due: sumOf(
+      client.debts.filter(({ status }) => status === client.status),
+      'remaining_amount',
+    ),
     stats: [
       { label: 'Jami qarz', value: client.total, tone: 'primary' },
       { label: "To'landi", value: client.paid, tone: 'success' },

@@ -7,7 +7,12 @@ const IDIOMS: readonly [says: string, means: string][] = [
   // Nobody speaks of a payment here.
   ['savdo- *? ketyap-|ketayap-|ketvot-', 'savdo *'],
 
-  // Who has to pay owes it.
+  // What has left the till does not lie there.
+  ['pul- chiq-', 'pul ketdi'],
+  ['kassadan *? chiq-', 'kassadan * ketdi'],
+
+  // Who has to pay owes it; who has to do so today has no time left.
+  ['bugun *? kim-? qarz-|pul-? berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', '* muddat keldi qarz'],
   ['berishi|berishlari|tolashi|tolashlari|qaytarishi|qaytarishlari kerak-|lozim', 'qarzdor'],
   ['berish-|tolash-|qaytarish-|otkazish- kerak-|lozim bolgan? pul-?', 'qarzimiz'],
   ['olish-|undirish-|yigish- kerak-|lozim bolgan? pul-?', 'qarzdor'],

@@ -74,6 +74,9 @@ export async function answerSpentOn(pharmacy: Pharmacy, words: readonly string[]
   const { branch, rest: withoutScope } = takeBranch(rest, pharmacy)
   const purpose = without(withoutFillers(withoutScope), `${SPENT} xarajat`).map((word) => word.replace(/(?:ning|[gkq]a)$/, ''))
   if (purpose.length === 0 || purpose.some((word) => meaningOf(word) || isTime(word) || /\d/.test(word))) return undefined
+  // "Madina qancha xarajat qildi": the notes tell what was paid to her.
+  const staff = rest.some((word) => /[gkq]a$/.test(word)) ? [] : await pharmacy.rows<{ ism: string }>('select ism from profiles')
+  if (staff.some(({ ism }) => isCalled(purpose, wordsOf(ism), { isStaff: true }))) return undefined
   // Doctors, campaigns and others have pages of their own, which know more than the notes.
   if (!['/expenses', undefined].includes(findPage(purpose)?.path)) return undefined
   const notes = await pharmacy.rows<{ sabab: string }>(

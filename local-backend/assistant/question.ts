@@ -374,9 +374,10 @@ function tell(data: AnswerData, { counted }: Rule, wants: Reading['wants'], peri
   }
   const sorted = items.toSorted((a, b) => b.value - a.value)
   const first = wants === 'least' ? sorted.at(-1) : sorted[0]
+  const equal = sorted.filter(({ value }) => value === first?.value)
   // Who has not entered this day's sale yet is missing among them.
   const isOpen = wants === 'least' && isOneDay(period) && data.warnings?.length
-  return wants && first && items.length > 1 && !isOpen
-    ? { ...data, title: `${title}. ${wants === 'least' ? 'Eng kam' : "Eng ko'p"}: ${first.label}` }
+  return wants && equal.length < items.length && !isOpen
+    ? { ...data, title: `${title}. ${wants === 'least' ? 'Eng kam' : "Eng ko'p"}: ${equal.map(({ label }) => label).join(', ')}` }
     : data
 }

@@ -49,7 +49,7 @@ export function refuseWith(title: string, words: readonly string[], example?: st
 }
 
 /** Of one person or firm their own page tells more than these. */
-const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers', '/branch-assets', '/motivation']
+const OF_ALL = ['/staff-monitor', '/attendance', '/managers', '/reports', '/suppliers', '/branch-assets', '/motivation', '/doctors']
 
 /** The page of a question without an answer. `example` asks for what was understood of it. */
 export async function refuse(pharmacy: Pharmacy, words: readonly string[], example?: string): Promise<AssistantAnswer> {
@@ -63,14 +63,15 @@ export async function refuse(pharmacy: Pharmacy, words: readonly string[], examp
 
 type NamedPage = Page & { kind: string }
 
-/** Where the one employee, distributor or client stands whom the words name, and what he is to the pharmacy. */
+/** Where the one person or firm stands whom the words name, and what they are to the pharmacy. */
 async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<NamedPage[]> {
   const everybody = await rows<NamedPage>(
     `select '/employee/' || id as path, ism as label, 'xodim' as kind from profiles
        where role <> 'direktor' and archived_at is null and status = 'approved'
      union all select '/suppliers?supplier=' || id, nom, 'distribyutor' from suppliers where not is_deleted and archived_at is null
      union all select '/client-debts?highlight=' || (array_agg(id order by remaining_amount desc))[1], client_name, 'mijoz'
-       from client_debts group by client_name`,
+       from client_debts group by client_name
+     union all select '/doctors/' || id, ism, 'shifokor' from doctors where not is_deleted and archived_at is null`,
   )
   const unknown = words.filter((word) => !meaningOf(word))
   const named = everybody.map((one) => {
@@ -78,6 +79,9 @@ async function readNamed({ rows }: Pharmacy, words: readonly string[]): Promise<
     return { one, words: unknown.filter((word) => isCalled([word], name, { isStaff: one.kind === 'xodim' })).length }
   })
   const most = Math.max(...named.map((one) => one.words))
-  const best = named.filter((one) => one.words === most)
-  return most > 0 && best.length === 1 ? best.map(({ one }) => one) : []
+  const best = named.filter((one) => one.words === most).map(({ one }) => one)
+  // Of doctors people say the whole name.
+  const near = best.filter(({ kind }) => kind !== 'shifokor')
+  const called = near.length > 0 ? near : best
+  return most > 0 && called.length === 1 ? called : []
 }

@@ -190,6 +190,10 @@ it('knows what was paid for, and to whom', async () => {
   expect((await ask('Madinaning oyligi qancha')).data?.total).toMatchObject({ label: 'Oylik maoshi', value: 4800 })
   expect((await ask("Madinaga o'tgan oy qancha oylik berildi")).data?.total?.value).toBe(300)
   expect((await ask('oyligi qancha', { prev: { question: 'Madinaning qarzi' } })).data?.total?.value, 'hers').toBe(4800)
+  const note = { sabab: 'Madina Rahimova — oylik', turi: 'Boshqa', source: 'branch', created_by: pharmacy.director.id }
+  await insert('expenses', { ...note, branch_id: pharmacy.branches[0], sana: today, miqdor: 300 })
+  expect((await ask('Madinaga qancha ketdi')).data?.total?.value).toBe(300)
+  expect((await ask('Madina qancha xarajat qildi')).status, 'what she spent').toBe('help')
   await owner.query(`update profiles set ism = 'Sardor Ergashev', baza_maosh = 70 where user_id = $1`, [pharmacy.manager.id])
   expect((await ask('Sardor', { prev: { question: 'Madina oylik' } })).data?.total?.value, 'his, of no month').toBe(70)
 })
@@ -208,8 +212,9 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
   for (const [question, answer] of [
     ['suvga qancha ketdi', 'Jami xarajat 70: Chilonzor 70'],
     ['bugun kimga nasiya berdik', 'Nasiyaga berildi 3: Ali 3'],
-    ["muddati o'tgan qarzlar", 'Jami qarz 43: Ali 43'],
+    ["muddati o'tgan qarzlar", 'Jami qarz 40: Ali 40'],
     ['mijozlardan qancha olishimiz kerak', 'Jami qarz 43: Ali 43'],
+    ["bugun Chilonzorda kimlar to'lashi kerak", "empty Hali yozuv yo'q"],
     ["ali to'ladimi", 'Mijozning qarzi 43: '],
     ['kecha Chilonzor bilan Yunusobod savdosi', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
     ['kecha savdo Chilonzor va Yunusobod solishtir', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
@@ -218,10 +223,24 @@ it('knows the money behind other words: notes, lent money, two branches, the tim
     ['eng kam savdo qaysi filialda', 'Jami savdo 950: Chilonzor 900, Yunusobod 50'],
   ] as const)
     expect(told(await ask(question)), question).toContain(answer)
+  expect((await ask("muddati o'tgan qarzlar")).data?.summary).toBe("Shu mijozlarning hamma qarzi: 43 so'm")
   const compared = await ask('kecha bilan solishtir', { prev: { question: `${formatDateDmy(month)} savdo` } })
   expect(told(compared)).toBe(`Kecha 950: Kecha 950, ${formatDateDmy(month)} 100`)
   const elsewhere = await ask('Yunusobodda', { prev: { question: 'bugun suvga qancha ketdi' } })
   expect(elsewhere.understood).toMatch(/^Xarajat: suv, bugun .*, Yunusobod$/)
+})
+
+it('counts what a closed branch has earned, and what still lies there', async () => {
+  const [open, closed] = pharmacy.branches
+  const sale = { user_id: pharmacy.director.id, sana: addDays(today, -1), naxt: 600, uyga_pul: 60 }
+  await insert('sales', { ...sale, branch_id: open })
+  await insert('sales', { ...sale, branch_id: closed })
+  const { owner } = backend.database
+  await owner.query('update cash_ledger_balances set closed_balance = 50 where branch_id = $1', [closed])
+  await owner.query('update branches set archived_at = now() where id = $1', [closed])
+  expect(told(await ask('Kecha foyda'))).toBe('Sof foyda 220: Chilonzor 110, Yunusobod 110')
+  expect(told(await ask('Kassada qancha pul bor'))).toBe('Ikkinchi kassada 70: Chilonzor 60, Yunusobod 10')
+  expect((await ask("Kecha qaysi filial ko'p savdo qildi")).data?.title, 'both as much').toBe('Kecha savdo')
 })
 
 it('lets the director choose where a question may mean several', async () => {
@@ -253,18 +272,22 @@ it('lets the director choose where a question may mean several', async () => {
 it('leads to the page of what it has no answer for, and keeps the question for the director', async () => {
   await backend.database.owner.query(`update profiles set ism = 'Madina Rahimova' where user_id = $1`, [pharmacy.employee.id])
   const { data: own } = await pharmacy.director.client.from('profiles').select('id').eq('role', 'xodim').single()
+  await insert('doctors', { ism: 'Madina Tillayeva', branch_id: pharmacy.branches[0] })
+  const { data: doctor } = await pharmacy.director.client.from('doctors').select('id').single()
   for (const [question, path] of [
     ['srogi yaqin dorilar', '/srog'],
     ['inkassatsiya qachon', '/cash-collections'],
     ["Ta'tilga kim chiqadi", '/leave'],
     ['parolni unutdim', '/users'],
     ['avans bormi', '/salary'],
+    ['Bugun kassadan qancha pul chiqdi', '/money-flow'],
     ['kunlik hisobotni qayerdan olaman', '/daily-report'],
     ['nega savdo kam', '/reports'],
     ['Madina nega xafa', `/employee/${own?.id}`],
+    ['Madina Tillayeva bonusi', `/doctors/${doctor?.id}`],
   ] as const)
     expect((await ask(question)).help?.link?.to, question).toBe(path)
-  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(8)
+  expect((await pharmacy.director.client.from('ai_unrecognized').select('sample')).data).toHaveLength(10)
   expect((await ask('Nega Yunusobodda savdo kam')).help?.example, 'what it could say').toBe('Yunusobod savdo')
 
   // Who asks how gets the guide, also of what somebody named is to the pharmacy.

@@ -41,12 +41,16 @@ it('registers a pharmacy once, and signs its director in', async () => {
 
   const registered = await call('volmira-register', form)
   expect(registered).toMatchObject({ status: 200, body: { name: 'Shifo', access_token: expect.any(String) } })
-  const again = await call('volmira-register', { ...form, login: 'boshqa' })
-  expect(again).toEqual({ status: 409, body: { error: "Bu STIR bilan dorixona allaqachon ro'yxatdan o'tgan" } })
+  for (const other of [{ login: 'boshqa' }, { password: 'Boshqa-2026' }]) {
+    const again = await call('volmira-register', { ...form, ...other })
+    expect(again).toEqual({ status: 409, body: { error: "Bu STIR bilan dorixona allaqachon ro'yxatdan o'tgan" } })
+  }
   const { owner } = backend.database
   expect((await owner.query('select from auth.accounts')).rows).toHaveLength(1)
 
   const { code } = registered.body
+  const afterLostAnswer = await call('volmira-register', form)
+  expect(afterLostAnswer).toMatchObject({ status: 200, body: { code, name: 'Shifo', access_token: expect.any(String) } })
   const signIn = (more: object = {}) => call('volmira-login', { code, login: form.login, password: form.password, ...more })
   expect((await signIn()).body).toMatchObject({ pharmacy: { name: 'Shifo', code, director: form.director_name } })
   const refusal = { status: 401, body: { error: "Dorixona ID, login yoki parol noto'g'ri" } }
@@ -54,7 +58,7 @@ it('registers a pharmacy once, and signs its director in', async () => {
     expect(await signIn(wrong)).toEqual(refusal)
   }
   expect((await owner.query('select identifier, attempt_count from login_attempts')).rows).toEqual([
-    { identifier: `aziza_1@${code}`, attempt_count: 2 },
+    { identifier: `aziza_1@${code}`, attempt_count: 3 },
   ])
 
   for (const [status, answer] of Object.entries({ pending: 200, blocked: 403, disabled: 403 })) {

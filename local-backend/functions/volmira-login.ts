@@ -14,6 +14,8 @@ type Account = {
   knows_phone: boolean
 }
 
+export type SignedIn = { access_token: string; refresh_token: string; pharmacy: Account['pharmacy'] }
+
 /** Every stranger asks this, before he waits in any line: it must stay cheap. */
 async function findAccount(tx: Transaction, code: string, login: string, phone: string): Promise<Account | undefined> {
   const { rows } = await tx.query<Account>(
@@ -75,7 +77,7 @@ const signIn: ServerFunction = async ({ body, headers }, { database, accounts })
       return { status: 403, body: { error: 'Hisob bloklangan. Direktorga murojaat qiling.' } }
     }
     const { access_token, refresh_token } = await accounts.openSession(account.user_id)
-    return { body: { access_token, refresh_token, pharmacy: account.pharmacy } }
+    return { body: { access_token, refresh_token, pharmacy: account.pharmacy } satisfies SignedIn }
   }
 
   return account?.knows_phone ? inLineOfAccount(name, tryPassword) : inLineOfStrangers(address, tryPassword)

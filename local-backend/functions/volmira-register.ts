@@ -3,6 +3,7 @@ import type { Transaction } from '../database.ts'
 import { textsOf } from '../gateway/fields.ts'
 import type { ServerFunction } from '../gateway/functions.ts'
 import { inLineOfStrangers } from '../gateway/strangers.ts'
+import signIn, { type SignedIn } from './volmira-login.ts'
 
 type Form = Record<'name' | 'inn' | 'director_name' | 'phone' | 'login' | 'password', string>
 
@@ -23,15 +24,15 @@ async function freeCode(tx: Transaction): Promise<string> {
   }
 }
 
-/** Stores the pharmacy with its director and answers its number; nothing when the tax number is already registered. */
-async function found(tx: Transaction, form: Form, account: string): Promise<string | undefined> {
-  const { rows } = await tx.query<{ id: string; code: string }>(
+/** Stores the pharmacy with its director, unless the tax number is already registered. */
+async function found(tx: Transaction, form: Form, account: string): Promise<boolean> {
+  const { rows } = await tx.query<{ id: string }>(
     `insert into pharmacies (code, name, inn, director_name, phone) values ($1, $2, $3, $4, $5)
-     on conflict (inn) do nothing returning id, code`,
+     on conflict (inn) do nothing returning id`,
     [await freeCode(tx), form.name, form.inn, form.director_name, form.phone],
   )
   const pharmacy = rows[0]
-  if (!pharmacy) return undefined
+  if (!pharmacy) return false
   await tx.query(`insert into profiles (pharmacy_id, user_id, ism, role, username, telefon) values ($1, $2, $3, 'direktor', $4, $5)`, [
     pharmacy.id,
     account,
@@ -39,25 +40,36 @@ async function found(tx: Transaction, form: Form, account: string): Promise<stri
     form.login,
     form.phone,
   ])
-  return pharmacy.code
+  return true
+}
+
+async function codeOf(tx: Transaction, { inn, login }: Form): Promise<string | undefined> {
+  const { rows } = await tx.query<{ code: string }>(
+    `select code from pharmacies f join profiles p on p.pharmacy_id = f.id where inn = $1 and username = $2 and role = 'direktor'`,
+    [inn, login],
+  )
+  return rows[0]?.code
 }
 
 /** A pharmacy joins with its director, who is signed in at once. */
-const register: ServerFunction = async ({ body, headers }, { database, accounts }) => {
+const register: ServerFunction = async ({ body, headers, claims }, { database, accounts }) => {
   const sent = textsOf(body, 'name', 'inn', 'director_name', 'phone', 'login', 'password')
   const form = { ...sent, name: sent.name.trim(), director_name: sent.director_name.trim() }
   const mistake = mistakeIn(form)
   if (mistake) return { status: 400, body: { error: mistake } }
 
   const account = await inLineOfStrangers(`${headers.get('x-forwarded-for')}`, () => accounts.create(form.password))
-  let code: string | undefined
+  let isNew = false
   try {
-    code = await database.as({ role: 'service_role' }, (tx) => found(tx, form, account))
+    isNew = await database.as({ role: 'service_role' }, (tx) => found(tx, form, account))
   } finally {
-    if (!code) await accounts.remove(account)
+    if (!isNew) await accounts.remove(account)
   }
-  if (!code) return { status: 409, body: { error: "Bu STIR bilan dorixona allaqachon ro'yxatdan o'tgan" } }
-  const { access_token, refresh_token } = await accounts.openSession(account)
-  return { body: { code, name: form.name, access_token, refresh_token } }
+  // Also when he has registered before: the answer may have got lost, and with it the number without which nobody can sign in.
+  const code = await database.as({ role: 'service_role' }, (tx) => codeOf(tx, form))
+  const answer = await signIn({ body: { ...form, code }, headers, claims }, { database, accounts })
+  if (answer.status) return { status: 409, body: { error: "Bu STIR bilan dorixona allaqachon ro'yxatdan o'tgan" } }
+  const { pharmacy, ...session } = answer.body as SignedIn
+  return { body: { code: pharmacy.code, name: pharmacy.name, ...session } }
 }
 export default register

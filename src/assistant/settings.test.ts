@@ -13,7 +13,7 @@ test('the statistics count answers, the top questions everything that was asked'
     log('ai', 0),
   ]
   expect(answerStatistics(logs)).toEqual({ total: 4, shareWithoutAi: 50, shareOfAi: 50, averageMs: 500 })
-  expect(answerStatistics([])).toEqual({ total: 0, shareWithoutAi: 0, shareOfAi: 100, averageMs: 0 })
+  expect(answerStatistics([])).toEqual({ total: 0, shareWithoutAi: 0, shareOfAi: 0, averageMs: 0 })
   expect(topQuestions(logs)).toEqual([
     { text: 'savdo', count: 2 },
     { text: 'foyda', count: 1 },

@@ -92,6 +92,8 @@ type MoneyColumn = 'amount' | 'paid_amount' | 'remaining_amount'
 export const sumOf = (rows: readonly Partial<Record<MoneyColumn, number>>[], column: MoneyColumn): number =>
   sumMoney(rows.map((row) => row[column]))
 export const isOpenDebt = (debt: ClientDebt): boolean => toAmount(debt.remaining_amount) > 0
+/** Typed in from an older book: nobody knows on which day the client borrowed. */
+export const isImported = (debt: ClientDebt): boolean => debt.source_type === 'imported'
 
 /** Also of days and times: they sort as texts. */
 const earliest = (texts: readonly (string | null)[]) => texts.filter((text) => text !== null).sort()[0] ?? null
@@ -193,7 +195,7 @@ export function summarizeClientGroup(group: ClientGroup): ClientDebtSummary {
     total: sumOf(debts, 'amount'),
     paid: sumOf(debts, 'paid_amount'),
     remaining: group.remaining,
-    debtDate: earliest(debts.map((debt) => debt.created_at)),
+    debtDate: debts.some(isImported) ? null : earliest(debts.map((debt) => debt.created_at)),
     debtCount: debts.length,
     nearestDue: group.nearestDue,
     lastPaymentAt: group.lastPaymentAt,
@@ -208,7 +210,7 @@ export function summarizeSingleDebt(group: ClientGroup, debt: ClientDebt): Clien
     total: toAmount(debt.amount),
     paid: toAmount(debt.paid_amount),
     remaining: toAmount(debt.remaining_amount),
-    debtDate: debt.created_at,
+    debtDate: isImported(debt) ? null : debt.created_at,
     debtCount: 1,
     nearestDue: isOpenDebt(debt) ? debt.due_date : null,
     lastPaymentAt: debt.last_payment_at,

@@ -2,6 +2,7 @@ import { usePrefetchQuery, useQuery, useQueryClient } from '@tanstack/react-quer
 import { RefreshCw } from 'lucide-react'
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { rangeInWords } from '#/core/days'
 import { useBranchNames } from '#/core/query/referenceData'
 import { useReadDaily } from '#/core/query/useReadDaily'
 import type { Role } from '#/core/session/roles'
@@ -95,7 +96,12 @@ function BranchHome({ userId, profile }: BranchHomeProps) {
               setCustom(chosen)
             }}
           />
-          {period !== '1d' && <p className="badge tone-primary justify-self-start">{rows ? uniqueWorkers : missing} xodim ishlagan</p>}
+          {period !== '1d' && (
+            <p className="flex flex-wrap items-center gap-x-3 text-ink-3 text-sm">
+              {rangeInWords(days)}
+              <span className="badge tone-primary">{rows ? uniqueWorkers : missing} xodim ishlagan</span>
+            </p>
+          )}
           <CardBoundary>
             <BranchBalanceButton />
           </CardBoundary>

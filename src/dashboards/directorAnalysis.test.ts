@@ -28,8 +28,7 @@ const expense = (turi: string, miqdor: number, source = 'branch') => ({
   sana: '2026-12-31',
   sabab: null,
 })
-const visit = (user_id: string, status: string, isLate = false) =>
-  ({ branch_id: 'a', user_id, status, isLate }) as DirectorPeriod['attendance'][number]
+const came = (user_id: string, status: string, visits = 1, late = 0) => ({ branch_id: 'a', user_id, status, visits, late })
 
 const [earlier, sana] = ['2026-09-09', '2026-09-10']
 const period: DirectorPeriod = {
@@ -45,7 +44,7 @@ const period: DirectorPeriod = {
     expense('Ijara', 300),
     expense('Ijara', 1),
   ],
-  attendance: [visit('ali', 'normal'), visit('ali', 'kechikdi', true), visit('vali', 'auto_checkout'), visit('olim', 'gps_error')],
+  attendance: [came('ali', 'normal', 3, 2), came('vali', 'auto_checkout'), came('vali', 'normal', 1, 1), came('olim', 'gps_error')],
   supplierRows: [{ sana, branch_id: null, miqdor: 11, tur: 'tolov' }],
   loans: [{ miqdor: 500 }],
   payouts: [{ sana, branch_id: 'a', amount: 5 }],
@@ -67,7 +66,7 @@ test('the totals, each day by the rule of its time, and nothing in place of what
   const debts = { suppliers: [], allTx: [] }
   expect(computeDirectorTotals(period, debts, 80, 20)).toMatchObject({
     ...{ daromad: 3080, xarajat: 401, salary: 40, loan: 500, supplierPayments: 11, jamiSavdo: 3250, sofFoyda: 542 - 401 },
-    ...{ total: 4, normal: 1, outsideArea: 1, gpsFailed: 1, uniqueWorkers: 3, totalDebt: 0 },
+    ...{ total: 6, normal: 4, outsideArea: 1, gpsFailed: 1, uniqueWorkers: 3, totalDebt: 0 },
   })
   const more = 600 + 70 + 100 + 40 + 390
   expect(computeDirectorTotals(withEarlierDay, debts, 80, 20)).toMatchObject({ jamiSavdo: 3250 + more, sofFoyda: 742 - 501 })
@@ -78,7 +77,7 @@ test('the branches side by side, the highest income first', () => {
   const staff = ['approved', 'approved', 'blocked', 'pending', 'rejected'].map((status) => ({ branch_id: 'a', status }))
   const [first, second] = compareBranches(branches, period, staff, new Map([['b', 25]]))
   expect(first).toMatchObject({ branchName: 'B', income: 2000, profit: 400, employeeCount: 0, salesPerEmployee: 0 })
-  const attendance = { employeeCount: 3, salesPerEmployee: 333, attendanceCount: 3, lateCount: 1 }
+  const attendance = { employeeCount: 3, salesPerEmployee: 333, attendanceCount: 3, lateCount: 3 }
   expect(second).toMatchObject({ branchName: 'A', income: 1000, expense: 401, turnover: 1250, profit: 208 - 401, ...attendance })
 })
 

@@ -40,12 +40,13 @@ export function analysisPeriodRange(preset: AnalysisPreset, today: DayKey, custo
 
 type Tables = Database['public']['Tables']
 type OfBranch<Row> = Row & { branch_id: string | null }
-type AttendanceRow = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>> & { isLate: boolean }
+/** How often somebody came to a branch in a way, and on how many days late. */
+type AttendanceTotal = OfBranch<Pick<Tables['attendance']['Row'], 'status' | 'user_id'>> & { visits: number; late: number }
 
 /** Of all branches or of one. */
 export type DirectorPeriod = Omit<FinanceRows, 'expenses'> & {
   expenses: readonly (FinanceRows['expenses'][number] & { sabab: string | null })[]
-  attendance: readonly AttendanceRow[]
+  attendance: readonly AttendanceTotal[]
   /** What was lent to employees, without the debts with which they began. */
   loans: readonly { miqdor: number }[]
 }
@@ -78,7 +79,8 @@ export function computeDirectorTotals(
 ) {
   const { attendance, loans } = period
   const sums = computeFinanceTotals(period, ustama)
-  const withStatus = (status: string) => attendance.filter((visit) => visit.status === status).length
+  const visitsOf = (rows: typeof attendance) => rows.reduce((sum, { visits }) => sum + visits, 0)
+  const withStatus = (status: string) => visitsOf(attendance.filter((row) => row.status === status))
   return {
     naxt: sums.naxt,
     humo: sums.humo,
@@ -95,7 +97,7 @@ export function computeDirectorTotals(
     jamiSavdo: sums.turnover,
     sofFoyda: sums.netProfit,
     ...(debtBase ? sumSupplierDebt(debtBase) : { totalDebt: undefined, topDebtor: undefined }),
-    total: attendance.length,
+    total: visitsOf(attendance),
     normal: withStatus('normal'),
     outsideArea: withStatus('auto_checkout'),
     gpsFailed: withStatus('gps_error'),
@@ -117,7 +119,7 @@ export function compareBranches(
   const rowsOf = splitRows(period, ({ branch_id }) => branch_id ?? '')
   const compared = branches.map(({ id, nom }) => {
     const sums = computeFinanceTotals(rowsOf.get(id) ?? NO_ROWS, markups.get(id))
-    const visits = period.attendance.filter(({ branch_id }) => branch_id === id)
+    const attendance = period.attendance.filter(({ branch_id }) => branch_id === id)
     const employeeCount = staff.filter(({ branch_id, status }) => branch_id === id && !isApplicant(status)).length
     return {
       branchId: id,
@@ -128,8 +130,8 @@ export function compareBranches(
       turnover: sums.turnover,
       employeeCount,
       salesPerEmployee: employeeCount > 0 ? Math.round(sums.daromad / employeeCount) : 0,
-      attendanceCount: new Set(visits.map(({ user_id }) => user_id)).size,
-      lateCount: visits.filter(({ isLate }) => isLate).length,
+      attendanceCount: new Set(attendance.map(({ user_id }) => user_id)).size,
+      lateCount: attendance.reduce((sum, { late }) => sum + late, 0),
     }
   })
   return compared.sort((a, b) => b.income - a.income)

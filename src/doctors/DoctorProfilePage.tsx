@@ -171,7 +171,13 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         onPaid={onChanged}
       />
       <ManualDoctorBonusDialog {...person} open={dialog === 'manual'} onClose={close} payments={records.payments} onPaid={onChanged} />
-      <DoctorCommitmentDialog {...person} open={dialog === 'commitment'} onClose={close} onSaved={onChanged} />
+      <DoctorCommitmentDialog
+        {...person}
+        open={dialog === 'commitment'}
+        onClose={close}
+        onSaved={onChanged}
+        promises={records.commitments}
+      />
       {editedCommitment && (
         <DoctorCommitmentDialog
           {...person}

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { formatDateDmy, formatDateTime } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
-import { useStaffNames } from '#/core/query/referenceData'
+import { useBranchNames, useStaffNames } from '#/core/query/referenceData'
 import { Amount } from '#/core/ui/Amount'
 import { Badge } from '#/core/ui/Badge'
 import { CardSkeletons } from '#/core/ui/CardSkeletons'
@@ -31,7 +31,7 @@ const TABLES = [
 /** The director finds out who deleted what, and why. */
 export function DeletedTransactionsPage() {
   const deletions = useQuery(deletedRecordsQuery)
-  const names = useStaffNames()
+  const names = new Map([...useStaffNames(), ...useBranchNames()])
   const [search, setSearch] = useState('')
   const [table, setTable] = useState('all')
   const found = findDeleted(deletions.data?.map((entry) => readDeletion(entry, names)) ?? [], table, search)

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { rangeInWords } from '#/core/days'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
@@ -56,6 +57,7 @@ export function FinanceDashboardPage() {
         onRefresh={() => void refresh()}
         isFetching={dashboard.isFetching}
       />
+      <p className="text-ink-3 text-sm">{rangeInWords(days)}</p>
       <Loaded query={dashboard} waiting={<FiguresSkeleton />}>
         {({ current, previous, trend, paymentMix, branches: rows }) => (
           <>

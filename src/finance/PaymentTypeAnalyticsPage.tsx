@@ -83,7 +83,6 @@ export function PaymentTypeAnalyticsPage() {
                 sales={shown}
                 range={periodRange(period, today)}
                 today={today}
-                branches={branches}
                 isForDirector={isForDirector}
               />
             </>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { DatabaseBackup, FileSpreadsheet } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
+import { rangeInWords } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { branchChoices, useBranches } from '#/core/query/referenceData'
@@ -60,6 +61,7 @@ export function ReportsPage() {
       />
       <ReportPeriodChips preset={preset} onPreset={setPreset} ownDays={ownDays} onOwnDays={setOwnDays} />
       <FilterBar filters={[{ label: 'Filial', value: branch, onChange: setBranch, options }]} />
+      <p className="text-ink-3 text-sm">{rangeInWords(period)}</p>
       <Loaded
         query={report}
         waiting={

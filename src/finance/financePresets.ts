@@ -18,6 +18,3 @@ export function financePresetRange(preset: FinancePreset, today: DayKey): DateRa
   const yesterday = addDays(today, -1)
   return { from: yesterday, to: yesterday }
 }
-
-/** "31.12", for the chip of own days. */
-export const dayAndMonth = (day: DayKey): string => day.slice(5).split('-').reverse().join('.')

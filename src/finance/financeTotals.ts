@@ -23,7 +23,10 @@ export const describeTurnover = (from: DayKey): string =>
 /** Beside a net profit. */
 export const NOT_IN_PROFIT = 'Oylik va shifokor bonusi ayrilmagan'
 
-/** Beside an income that counts what is left in the second cash. */
+/** An income that counts what is left in the second cash. */
+export const INCOME_PARTS = 'Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i'
+
+/** Beside such an income. */
 export const describeIncome = (income: number): string | undefined =>
   income < 0 ? 'Ikkinchi kassadan (masalan, oylik uchun) savdo tushumidan ko‘p pul chiqqan' : undefined
 

@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import type { DateRange } from '#/core/days'
+import { addDays, type DateRange, daysBetween } from '#/core/days'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { isListedExpense } from './financeCategories'
@@ -35,17 +35,25 @@ function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unk
   }, PAGES)
 }
 
-const SALE_COLUMNS = `id, sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
+const SALE_COLUMNS = `sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
 export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
 
 const fetchReturns = (scope: RowScope) => readAll(() => backendClient.from('customer_returns').select('sana, branch_id, summa'), scope)
 
+/** The expenses of a year fill tens of pages: its quarters are read at the same time. */
+function inQuarters(scope: RowScope): RowScope[] {
+  const { from, to } = scope
+  const days = from && to ? daysBetween(from, to) + 1 : 0
+  if (!from || days < 100) return [scope]
+  const starts = [0, 1, 2, 3, 4].map((quarter) => addDays(from, Math.ceil((days * quarter) / 4)))
+  return starts.slice(1).map((next, quarter) => ({ ...scope, from: starts[quarter], to: addDays(next, -1) }))
+}
+
 /** Without loans to employees, which are no expense. */
-const fetchExpenses = (scope: RowScope) =>
-  readAll(
-    () => backendClient.from('expenses').select('id, sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER),
-    scope,
-  )
+async function fetchExpenses(scope: RowScope) {
+  const select = () => backendClient.from('expenses').select('sana, branch_id, miqdor, turi, source, sabab').or(NON_LOAN_EXPENSE_FILTER)
+  return (await Promise.all(inQuarters(scope).map((part) => readAll(select, part)))).flat()
+}
 
 /** As lists and spreadsheets show them: without the arrivals of goods, and without old rows that have no type. */
 export const fetchListedExpenses = async (scope: RowScope) => (await fetchExpenses(scope)).filter(({ turi }) => isListedExpense(turi))

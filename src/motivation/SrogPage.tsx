@@ -47,12 +47,13 @@ export function SrogPage() {
   const [opened, setOpened] = useState<'new' | 'transfer'>()
   const csv = useExport(loadExport)
 
-  const lists = useQuery(srogQuery)
+  const query = srogQuery(viewer)
+  const lists = useQuery(query)
   const branches = useBranches()
   const staff = useStaffNames()
-  useRealtimeTable('srog_campaigns', [srogQuery.queryKey])
-  useRealtimeTable('srog_sales', [srogQuery.queryKey])
-  const refresh = () => void client.invalidateQueries({ queryKey: srogQuery.queryKey })
+  useRealtimeTable('srog_campaigns', [query.queryKey])
+  useRealtimeTable('srog_sales', [query.queryKey])
+  const refresh = () => void client.invalidateQueries({ queryKey: query.queryKey })
 
   const all = lists.data ?? { campaigns: [], sales: [] }
   const known = branches.data ?? []

@@ -170,7 +170,8 @@ export function SalesPage() {
           date={day || undefined}
           showDetails={isLeader}
           className="lg:sticky lg:top-18"
-          draft={{ ...values, customer_return: returned }}
+          // A day takes only one sale: what is typed beside a stored one brings nothing.
+          draft={isClosed ? undefined : { ...values, customer_return: returned }}
         />
       </div>
       {isLeader && <SalesHistory />}

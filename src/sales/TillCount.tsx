@@ -2,6 +2,7 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { classes } from '#/core/ui/classes'
 import { useToday } from '#/core/useToday'
+import { nameMissingSale } from './smena'
 import type { OpenShift } from './useOpenShift'
 
 type TillCountProps = {
@@ -26,7 +27,12 @@ export function TillCount({ till, day, balance, openShift, format = fmtSom }: Ti
     <>
       <span className="block">
         {isToday ? 'Kassada jami' : 'Kassada hozir'}:{' '}
-        <strong className={classes('amount text-3xl', isTillShort(till, openShift) ? 'text-destructive' : 'text-primary')}>
+        <strong
+          className={classes(
+            'amount inline-block whitespace-normal text-3xl',
+            isTillShort(till, openShift) ? 'text-destructive' : 'text-primary',
+          )}
+        >
           {fmtSom(till)}
         </strong>
       </span>
@@ -37,9 +43,7 @@ export function TillCount({ till, day, balance, openShift, format = fmtSom }: Ti
         {balance > till && till >= 0 && ' (kassadan chiqqani bilan)'}
       </span>
       {openShift && (openShift.since <= today || openShift.moved !== 0) && (
-        <span className="block text-ink-2 text-sm">
-          {openShift.since <= today ? 'Bugungi savdo' : 'Keyingi smena savdosi'} hali kiritilmagan: uning puli qo‘shilmagan
-        </span>
+        <span className="block text-ink-2 text-sm">{nameMissingSale(openShift.since, today)} kiritilmagan: uning puli qo‘shilmagan</span>
       )}
     </>
   )

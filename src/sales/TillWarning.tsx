@@ -14,12 +14,13 @@ export function TillWarning({ branchId, amount, known }: TillWarningProps) {
   return <Overdraft till={till} amount={amount} />
 }
 
-/** Paying stays possible: the day's takings are often entered after what was paid from them. */
+/** Paying stays possible: the day's takings lie in the drawer long before they are entered. */
 export function Overdraft({ till, amount }: { till: number | null | undefined; amount: number }) {
   if (till == null || amount <= 0 || amount <= till) return null
   return (
     <p role="status" className="font-medium text-sm text-warning">
-      Diqqat: kassa qoldig'i minusga o'tadi (hozir: <span className="amount">{fmtSom(till)}</span>). To'lov qilish mumkin.
+      Diqqat: kassa qoldig'i minusga o'tadi (hozir: <span className="amount">{fmtSom(till)}</span>). To'lov qilish mumkin. Hali kiritilmagan
+      savdo puli qo‘shilmagan.
     </p>
   )
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { needsShiftConfirmation, shiftDateOf, shiftDayFilter } from './smena'
+import { nameMissingSale, needsShiftConfirmation, shiftDateOf, shiftDayFilter } from './smena'
 
 test('the shift day that the backend has set comes before the day of creation', () => {
   const created_at = '2026-03-02T06:00:00Z'
@@ -16,4 +16,13 @@ test('the filter of a shift day, also at the end of a year and of a leap Februar
 
 test('everybody but the director is asked before the shift closes', () => {
   expect(['direktor', 'menejer', 'xodim', undefined].map(needsShiftConfirmation)).toEqual([false, true, true, true])
+})
+
+test.each([
+  ['2026-10-07', 'Keyingi smena savdosi hali'],
+  ['2026-10-06', 'Bugungi savdo hali'],
+  ['2026-10-05', '05.10.2026dan beri savdo'],
+  ['2026-09-30', 'Bugungi savdo hali'], // a new branch
+])('who counts on 6 October and has entered no sale since %s reads: %s', (since, missing) => {
+  expect(nameMissingSale(since, '2026-10-06')).toBe(missing)
 })

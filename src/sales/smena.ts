@@ -1,4 +1,4 @@
-import { addDays, type DayKey } from '#/core/days'
+import { addDays, type DayKey, daysBetween, formatDateDmy } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { tashkentDate } from '#/core/tashkent'
 
@@ -16,4 +16,11 @@ export function shiftDayFilter(day: DayKey): string {
 /** The day's sale closes the shift. Whoever works in it is asked before; the director is not. */
 export function needsShiftConfirmation(role?: string | null): boolean {
   return !isDirector(role)
+}
+
+/** Which takings lie in the drawer and are not entered. `since` is the day after the last sale, of which only a week is known. */
+export function nameMissingSale(since: DayKey, today: DayKey): string {
+  if (since > today) return 'Keyingi smena savdosi hali'
+  const isForgotten = since < today && daysBetween(since, today) < 6
+  return isForgotten ? `${formatDateDmy(since)}dan beri savdo` : 'Bugungi savdo hali'
 }

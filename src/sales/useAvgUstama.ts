@@ -5,9 +5,10 @@ import { DEFAULT_USTAMA, isUstama } from './ustama'
 
 async function readAvgUstama(from: DayKey, to: DayKey, branchId: string | null): Promise<number> {
   const { data } = await backendClient.rpc('avg_ustama', { _from: from, _to: to, _branch: branchId }).throwOnError()
-  const ustama = Number(data)
-  return isUstama(ustama) ? ustama : DEFAULT_USTAMA
+  return toUstama(data)
 }
+
+const toUstama = (value: unknown): number => (isUstama(Number(value)) ? Number(value) : DEFAULT_USTAMA)
 
 /** The average markup of the goods that came in; the default when it cannot be had. */
 export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null = null): Promise<number> =>
@@ -15,7 +16,9 @@ export const fetchAvgUstama = (from: DayKey, to: DayKey, branchId: string | null
 
 /** Of each of these branches. */
 export async function fetchMarkups(from: DayKey, to: DayKey, branchIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
-  return new Map(await Promise.all(branchIds.map(async (id) => [id, await fetchAvgUstama(from, to, id)] as const)))
+  const { data } = await backendClient.rpc('branch_ustama', { _from: from, _to: to })
+  const known = new Map(data?.map(({ branch_id, ustama }) => [branch_id, ustama]))
+  return new Map(branchIds.map((id) => [id, toUstama(known.get(id))]))
 }
 
 const avgUstamaQuery = (from: DayKey, to: DayKey, branchId: string | null) =>

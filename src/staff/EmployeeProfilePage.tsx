@@ -76,6 +76,7 @@ function Profile({ person, isOwn, onBack }: ProfileProps) {
   const status = person.employee_status
   const refresh = () => {
     void client.invalidateQueries({ queryKey: ['employee-profile'] })
+    void client.invalidateQueries({ queryKey: ['employee-records'] }) // who is shut out has also left work
     void refreshStaffLists(client)
   }
 

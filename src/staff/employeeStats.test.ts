@@ -36,6 +36,9 @@ test('the month until today, without its Sundays; a failed read is no absence', 
     `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, '2026-05-06', '2026-05-08', 'tasdiqlangan')`,
     [pharmacy.id, id],
   )
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-05' })
+  expect(await Promise.all([id, pharmacy.manager.id].map(getMonthAttendanceStats))).toEqual([
+    { workedDays: 2, absentDays: 1, lastAbsenceDate: '2026-05-05' },
+    { workedDays: 0, absentDays: 0, lastAbsenceDate: null }, // he has his account since today
+  ])
   await expect(getMonthAttendanceStats('nobody')).rejects.toMatchObject({ code: '22P02' })
 })

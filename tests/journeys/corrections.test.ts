@@ -1,10 +1,11 @@
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
 // A typing mistake on which others have built: what is corrected, they read.
 
-const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const today = dayAfter(0)
 
 async function till({ director, branches }: Pharmacy) {
   const { data } = await director.client.from('cash_ledger_balances').select('till').eq('branch_id', branches[0]).single().throwOnError()
@@ -107,5 +108,5 @@ test('the director takes back a repayment with one zero too many, and the employ
   await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
   expect(await till(pharmacy)).toBe(-1_000_000)
   await signIn(page, employee, '/bildirishnomalar')
-  await expect(page.getByText(/500\s000 so'm to'lov xato kiritilgan edi/)).toBeVisible()
+  await expect(page.getByText(/500\s000 so'm to'lov o'chirildi/)).toBeVisible()
 })

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { pressInRow } from './steps.ts'
+import { press, pressInRow } from './steps.ts'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
@@ -69,15 +69,18 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
 
 test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
   const { address } = await addDoctor(pharmacy)
+  const theirs = await browser.newPage()
+  await signIn(theirs, pharmacy.director, address)
+  await press(theirs, 'Mahsulotsiz bonus tayinlash')
   await signIn(page, pharmacy.manager, address)
   await press(page, 'Mahsulotsiz bonus tayinlash')
   await amount(page, 'Bonus summasi').fill('100000')
   await press(page, 'Tayinlash')
   await expect(page.getByText("Karim Sodiqov uchun 100 000 so'm bonus tayinlandi")).toBeVisible()
   expect(await secondCash(pharmacy)).toBe(0)
+  await expect(theirs.getByText("Hozirgina tayinlandi: 100 000 so'm")).toBeVisible()
+  await press(theirs, 'Bekor qilish')
 
-  const theirs = await browser.newPage()
-  await signIn(theirs, pharmacy.director, address)
   await tab(theirs, 'Tayinlangan (1)')
   await press(theirs, "To'lash")
 
@@ -105,7 +108,7 @@ test('a doctor who has moved is paid once, whoever has his page open', async ({ 
   const { director, manager, branches } = pharmacy
   const { id, address } = await addDoctor(pharmacy)
   const { client } = director
-  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const today = dayAfter(0)
   const own = { doctor_id: id, transaction_date: today }
   await client.from('doctors').update({ branch_id: branches[1] }).eq('id', id).throwOnError()
   await client

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { testPassword } from '../../local-backend/testPeople.ts'
 import { countStored, cutNetwork, expireToken, putIntoOutbox } from './device.ts'
 import { expect, test } from './fixtures.ts'
@@ -7,6 +7,11 @@ import { fillSignIn, tapSignOut } from './steps.ts'
 async function typeSignIn(page: Page, code: string, login: string, password = testPassword) {
   await page.goto('/login')
   await fillSignIn(page, code, login, password)
+}
+
+async function loseAnswer(route: Route) {
+  await route.fetch()
+  await route.abort()
 }
 
 const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? 'null'), key)
@@ -64,6 +69,9 @@ test('a new pharmacy registers and signs in with its ID', async ({ page, browser
   await submit.click()
   await expect(page.getByText('Foydalanish shartlariga rozilikni belgilang')).toBeVisible()
   await page.getByRole('checkbox').check()
+  await page.route('**/volmira-register', loseAnswer, { times: 1 })
+  await submit.click()
+  await expect(page.getByText("Ro'yxatdan o'tishda xatolik")).toBeVisible()
   await submit.click()
 
   await expect(page.getByText("Dorixona ro'yxatdan o'tdi!")).toBeVisible()
@@ -102,6 +110,9 @@ test('a user changes his login and his password', async ({ page, browser, baseUR
   await page.getByRole('button', { name: 'Loginni saqlash' }).click()
   await expect(page.getByText('Bu login allaqachon band')).toBeVisible()
   await login.fill('Kassa_1')
+  await page.route(/profiles\?.*select=id$/, loseAnswer, { times: 1 })
+  await page.getByRole('button', { name: 'Loginni saqlash' }).click()
+  await expect(page.getByText('Loginni saqlashda xatolik')).toBeVisible()
   await page.getByRole('button', { name: 'Loginni saqlash' }).click()
   await expect(page.getByText('Endi "kassa_1" bilan kirasiz')).toBeVisible()
   await expect(page.getByText('Bu login allaqachon band')).toBeHidden()

@@ -103,7 +103,9 @@ test('the ledger, the workbook and a printed code tell of transfers', async ({ p
   await press(page, 'Excel')
   const workbook = new exceljs.Workbook()
   await workbook.xlsx.readFile(await (await download).path())
-  expect(JSON.stringify(workbook.getWorksheet('Transferlar')?.getSheetValues())).toContain('Filial: Chilonzor')
+  const list = JSON.stringify(workbook.getWorksheet('Transferlar')?.getSheetValues())
+  expect(list).toContain('Filial: Chilonzor')
+  expect(list).not.toContain('JAMI') // also of refused ones
   const rows = workbook.getWorksheet('Oldi-berdi')?.getSheetValues() ?? []
   expect(rows.some((row) => Array.isArray(row) && row.includes(300_000) && row.includes('Yunusobod'))).toBe(true)
   await expect(page.getByText('Excel yuklab olindi')).toBeVisible()

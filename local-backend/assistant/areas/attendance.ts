@@ -123,6 +123,17 @@ const showPresent = show({
 const showEverybody = show({ subject: 'davomat', total: 'Jami xodimlar', isShown: () => true, nobody: '' })
 const isAway = ({ state }: WorkDay) => state === 'leave' || state === 'rest'
 
+const showAway = show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: 'Hamma ish kunida.' })
+
+/** Whose place is kept, such as a mother's: nobody expects them, so they have no days. */
+async function readFrozen({ rows }: Pharmacy, { branch }: Asked): Promise<string[]> {
+  const found = await rows<{ ism: string }>(
+    `select ism from profiles where employee_status = 'frozen' and archived_at is null and ($1::uuid is null or branch_id = $1) order by ism`,
+    [branch?.id ?? null],
+  )
+  return found.map(({ ism }) => ism)
+}
+
 const ofDays = { days: 'any', byBranch: true } as const
 const PEOPLE = 'kim xodim kishi ish nechta barcha qaysi filial'
 
@@ -162,7 +173,11 @@ export const attendance: readonly Rule[] = [
     may: PEOPLE,
     knowsFuture: true,
     ...ofDays,
-    answer: show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: 'Hamma ish kunida.' }),
+    answer: async (pharmacy, asked) => {
+      const data = await showAway(pharmacy, asked)
+      const frozen = await readFrozen(pharmacy, asked)
+      return data && frozen.length > 0 ? { ...data, summary: `Ishi muzlatilgan: ${frozen.join(', ')}` } : data
+    },
   },
   {
     name: 'Kim ishda',

@@ -2,7 +2,7 @@ import { toAmount } from '#/core/money'
 import { totalOf } from '../answerParts.ts'
 import type { Rule } from '../rule.ts'
 
-/** What lies in the second cash of each open branch now. */
+/** What lies in the second cash of each branch now: a closed one may have left something. */
 export const cash: readonly Rule[] = [
   {
     name: 'Kassadagi pul',
@@ -12,14 +12,13 @@ export const cash: readonly Rule[] = [
     isRanking: true,
     byBranch: true,
     async answer({ rows, branches }, { branch }) {
-      const shown = branch ? [branch] : branches.filter(({ isOpen }) => isOpen)
-      if (shown.length === 0) return undefined
-      const balances = await rows<{ branch_id: string; current_balance: string }>(
-        'select branch_id, current_balance from cash_ledger_balances',
-      )
-      const items = shown
-        .map(({ id, nom }) => ({ label: nom, value: toAmount(balances.find(({ branch_id }) => branch_id === id)?.current_balance) }))
+      const tills = await rows<{ branch_id: string; till: string }>('select branch_id, till from cash_ledger_balances')
+      const items = (branch ? [branch] : branches)
+        .map(({ id, nom, isOpen }) => ({ label: nom, value: toAmount(tills.find(({ branch_id }) => branch_id === id)?.till), isOpen }))
+        .filter(({ value, isOpen }) => isOpen || value !== 0)
+        .map(({ label, value }) => ({ label, value }))
         .sort((a, b) => b.value - a.value)
+      if (items.length === 0) return undefined
       return {
         type: 'list',
         title: branch ? `Kassadagi pul: ${branch.nom}` : 'Kassadagi pul',

@@ -1,6 +1,7 @@
 import type { AnswerData } from '#/assistant/assistantAnswer'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
+import { fmtSom } from '#/core/numberFormat'
 import { totalOf } from '../answerParts.ts'
 import { type Debtor, listDebts, listDebtsByBranch, readClients } from '../debtors.ts'
 import type { Pharmacy } from '../pharmacy.ts'
@@ -35,7 +36,10 @@ const showDue =
   (title: string, due: Debtor['status']): Rule['answer'] =>
   async (pharmacy, { branch }) => {
     const clients = (await readClients(pharmacy)).filter(({ status, branchId }) => status === due && (!branch || branchId === branch.id))
-    return listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', clients)
+    const debts = clients.map((client) => ({ ...client, value: client.due ?? 0 }))
+    const list = listDebts(branch ? `${title}: ${branch.nom}` : title, 'Jami qarz', debts)
+    // "Qarz daftari" also counts what they owe beside.
+    return list && { ...list, summary: `Shu mijozlarning hamma qarzi: ${fmtSom(sumMoney(clients.map(({ value }) => value)))}` }
   }
 
 const ofDays = { days: 'any', byBranch: true } as const

@@ -1,6 +1,7 @@
 import { formatUz } from '#/core/numberFormat'
 import { compareBranches, computeDirectorTotals, type DirectorPeriod } from '#/dashboards/directorAnalysis'
 import { isListedExpense } from '#/finance/financeCategories'
+import { NOT_IN_PROFIT } from '#/finance/financeTotals'
 import { REGISTER_COLUMNS } from '#/sales/saleFields'
 import { DEFAULT_USTAMA, isUstama } from '#/sales/ustama'
 import { type Pharmacy, rowsOf, type Scope } from '../pharmacy.ts'
@@ -49,7 +50,8 @@ export const profit: readonly Rule[] = [
       if (data.sales.length === 0 && data.expenses.length === 0) return undefined
       const ustama = await readUstama(pharmacy, scope)
       const totals = computeDirectorTotals(data, undefined, undefined, ustama)
-      const branches = branch ? [branch] : pharmacy.branches.filter(({ isOpen }) => isOpen)
+      const inPeriod = new Set([...data.sales, ...data.expenses].map(({ branch_id }) => branch_id))
+      const branches = branch ? [branch] : pharmacy.branches.filter(({ id, isOpen }) => isOpen || inPeriod.has(id))
       const markups = new Map<string, number>()
       for (const one of branches) markups.set(one.id, await readUstama(pharmacy, { ...scope, branch: one }))
       const items = compareBranches(branches, data, [], markups)
@@ -68,7 +70,7 @@ export const profit: readonly Rule[] = [
         summary: [
           `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
           `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,
-          `o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%`,
+          `o'rtacha ustama ${formatUz(Math.round(ustama * 10) / 10)}%. ${NOT_IN_PROFIT}`,
         ].join(', '),
       }
     },

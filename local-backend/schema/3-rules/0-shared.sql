@@ -95,13 +95,13 @@ begin
   where branch_id = branch and sana <= day and smena_sana >= day and not is_deleted and smena_sana <> shift_day(branch, sana, created_at);
   update employee_loans l set smena_sana = c.shift
   from (
-    select ref_id, shift_day(branch, min(sent_day), min(occurred_at)) as shift from cash_ledger
-    where branch_id = branch and category = 'employee_loan_issued' and sent_day <= day group by ref_id having max(sana) >= day
+    select ref_id, shift_day(branch, min(sent_for)::date, min(occurred_at)) as shift from cash_ledger
+    where branch_id = branch and category = 'employee_loan_issued' and sent_for <= day::text group by ref_id having max(sana) >= day
   ) c
   where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
   perform take_back_cash(d.id, 'client_debt_issued'), post_cash(
       branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date, d.created_at), d.id, d.notes, d.created_by_employee_id,
-      sent_day => d.debt_date
+      sent_for => d.debt_date::text
     )
   from client_debts d join cash_ledger c on c.ref_id = d.id
   where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'
@@ -145,9 +145,18 @@ end $$;
 -- Of an entry that is taken back neither itself nor the one that takes it back counts.
 create function app.counts(cash_ledger) returns boolean language sql immutable as $$ select $1.reversed_at is null and $1.reversal_of_id is null $$;
 
+-- All kinds of movement. `post_cash` says which of them bring money in.
+alter table cash_ledger add constraint cash_ledger_kinds_check check (
+  category in (
+    'sale_second_cash', 'surplus', 'client_debt_payment', 'employee_debt_payment', 'other_in', 'shortage_fill',
+    'expense', 'qora_kassa_out', 'supplier_payment', 'doctor_bonus', 'employee_bonus', 'client_debt_issued',
+    'employee_loan_issued', 'customer_return', 'collection_out', 'surplus_collection_out', 'other_out'
+  )
+);
+
 create function app.write_cash(
   branch uuid, category text, direction text, amount numeric, day date, ref uuid, note text, author uuid, doc_no text, taken_back uuid,
-  known_since timestamptz, sent_day date
+  known_since timestamptz, sent_for text
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   change numeric := case direction when 'in' then amount else -amount end;
@@ -160,10 +169,10 @@ begin
   returning * into strict balance;
 
   insert into cash_ledger (
-    pharmacy_id, branch_id, category, direction, amount, sana, sent_day, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
+    pharmacy_id, branch_id, category, direction, amount, sana, sent_for, ref_id, note, created_by, doc_no, reversal_of_id, known_since,
     balance_before, balance_after, occurred_at
   ) values (
-    balance.pharmacy_id, branch, category, direction, amount, day, sent_day, ref, note, author, doc_no, taken_back,
+    balance.pharmacy_id, branch, category, direction, amount, day, sent_for, ref, note, author, doc_no, taken_back,
     coalesce(known_since, this_moment()), balance.current_balance - change, balance.current_balance,
     -- Not the beginning of the transaction: who waited for the branch comes after whom he waited for.
     coalesce(nullif(current_setting('app.now', true), '')::timestamptz, clock_timestamp())
@@ -175,7 +184,7 @@ end $$;
 -- told by his own records alone (`about` in `sales.sql`).
 create function app.post_cash(
   branch uuid, category text, amount numeric, day date, ref uuid,
-  note text default null, author uuid default auth.uid(), doc_no text default null, sent_day date default null, known_since timestamptz default null
+  note text default null, author uuid default auth.uid(), doc_no text default null, sent_for text default null, known_since timestamptz default null
 ) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := category in (
@@ -188,7 +197,7 @@ begin
       case when category not like 'employee\_%' then note end, author, doc_no, null,
       coalesce(known_since, (
         select l.known_since from cash_ledger l where ref_id = ref and l.category = post_cash.category order by id desc limit 1
-      )), sent_day
+      )), sent_for
     );
   end if;
 end $$;
@@ -209,10 +218,16 @@ begin
     perform write_cash(
       entry.branch_id, entry.category, case entry.direction when 'in' then 'out' else 'in' end, entry.amount, entry.sana,
       ref, entry.note, auth.uid(), entry.doc_no, entry.id,
-      case when is_director() or current_setting('app.settles_shifts', true) = 'on' then entry.known_since end, entry.sent_day
+      case when is_director() or current_setting('app.settles_shifts', true) = 'on' then entry.known_since end, entry.sent_for
     );
   end loop;
 end $$;
+
+-- A part of a payment that goes over to another debt.
+create function app.know_as_long(part uuid, first_part uuid) returns void language sql set search_path = public, app as $$
+  update cash_ledger set known_since = first.known_since
+  from (select known_since from cash_ledger where ref_id = first_part order by id limit 1) first where ref_id = part
+$$;
 
 -- Branch reserve ---------------------------------------------------------------------------------------------------------
 -- A row of `branch_asset_logs` changes the balance by its `delta`. It counts unless it is deleted or a transfer that was not approved.

@@ -360,6 +360,8 @@ $$;
 create function app.keep_hours() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.former_hours := former_hours(old, (select b from branches b where id = old.branch_id));
+  new.keeps_start := new.keeps_start and (new.branch_id, new.work_start_time) is not distinct from (old.branch_id, old.work_start_time);
+  new.keeps_end := new.keeps_end and (new.branch_id, new.work_end_time) is not distinct from (old.branch_id, old.work_end_time);
   return new;
 end $$;
 create trigger keep_hours before update on profiles for each row
@@ -370,14 +372,18 @@ create trigger keep_hours before update on profiles for each row
 
 create function app.keep_hours_of_staff() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  update profiles p set former_hours = former_hours(p, old) where branch_id = new.id;
-  -- Who begins when his branch opens goes on doing so, and who ends with it.
+  -- Who begins when his branch opens goes on doing so, and who ends with it. Others don't, even if the branch has their hours for a while.
+  update profiles p set
+    former_hours = former_hours(p, old),
+    keeps_start = keeps_start or work_start_time <> starts,
+    keeps_end = keeps_end or work_end_time <> ends
+  from hours_at(old) where branch_id = new.id;
   update profiles p set work_start_time = follows.starts, work_end_time = follows.ends
   from (
     select id,
-      case work_start_time when before.starts then after.starts else work_start_time end as starts,
-      case work_end_time when before.ends then after.ends else work_end_time end as ends
-    from profiles, hours_at(old) before, hours_at(new) after where branch_id = new.id
+      case when keeps_start then work_start_time else branch.starts end as starts,
+      case when keeps_end then work_end_time else branch.ends end as ends
+    from profiles, hours_at(new) branch where branch_id = new.id
   ) follows
   where p.id = follows.id and starts < ends and (starts, ends) <> (work_start_time, work_end_time);
   return null;
@@ -386,13 +392,16 @@ create trigger keep_hours_of_staff after update of work_start, work_end, off_day
   when ((old.work_start, old.work_end, old.off_days) is distinct from (new.work_start, new.work_end, new.off_days))
   execute function app.keep_hours_of_staff();
 
--- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired,
--- on 'leave', or for a 'rest'.
+-- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired
+-- or anybody used attendance at his branch, on 'leave', or for a 'rest'.
 create function app.work_days(people uuid[], first_day date, last_day date)
 returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
   with held as materialized (
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
+      coalesce((
+        select min(keldim_vaqt)::date from attendance where branch_id = coalesce(h.branch_id, p.branch_id)
+      ), app_today() + 1) as first_use,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
       lag(until, 1, p.created_at::date) over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
@@ -402,22 +411,22 @@ language sql stable set search_path = public, app as $$
     ) with ordinality h (until, branch_id, work_start, work_end, off_days, number)
     where p.user_id = any (people)
   ),
-  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen. Before the first arrival nobody used attendance there.
+  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen.
   closed as materialized (
     select id as branch_id, d::date as day
     from branches b cross join generate_series(
-      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today()), interval '1 day'
+      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today() - 1), interval '1 day'
     ) d
-    where id in (select branch_id from held) and (
-      not exists (select from attendance where branch_id = b.id and keldim_vaqt < d + interval '1 day')
-      or d < app_today() and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
-        and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
-    )
+    where id in (select branch_id from held) and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
+      and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends,
-      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free
-    from held join generate_series(first_day - 13, last_day, interval '1 day') d on d between since and until
+      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free,
+      bool_or(d < first_use) as is_unused
+    from held
+    -- To the end of the last week: he may have worked on a day off then.
+    join generate_series(first_day - 13, date_trunc('week', last_day) + interval '6 days', interval '1 day') d on d between since and until
     group by user_id, d
   ),
   days as (
@@ -427,7 +436,7 @@ language sql stable set search_path = public, app as $$
       coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when is_unused or day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
@@ -453,7 +462,7 @@ language sql stable set search_path = public, app as $$
   from days d left join missed using (user_id, day)
   left join worked_off this on this.user_id = d.user_id and this.week = d.week
   left join worked_off last on last.user_id = d.user_id and last.week = d.week - 7
-  where d.day >= first_day
+  where d.day between first_day and last_day
 $$;
 
 -- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.
@@ -481,6 +490,22 @@ grant execute on function work_terms to authenticated;
 create function app.is_late(starts time, came timestamptz) returns boolean language sql stable as $$
   select date_trunc('minute', came)::time - starts > interval '15 minutes'
 $$;
+
+-- How often people came, and on how many days late: no phone has to read the tens of thousands of visits of a year for that.
+create function attendance_totals(_from date, _to date, _branch uuid default null)
+returns table (branch_id uuid, user_id uuid, status text, visits int, late int)
+language sql stable security definer set search_path = public, app as $$
+  with came as (
+    select *, row_number() over (partition by a.user_id, keldim_vaqt::date order by keldim_vaqt) = 1 as is_first
+    from attendance a
+    where pharmacy_id = (select my_pharmacy()) and (select is_director()) and (_branch is null or a.branch_id = _branch)
+      and keldim_vaqt >= _from and keldim_vaqt < _to + 1
+  )
+  select c.branch_id, c.user_id, status, count(*), count(*) filter (where is_first and free is null and is_late(starts, keldim_vaqt))
+  from came c left join work_days(array(select distinct user_id from came), _from, _to) d on d.user_id = c.user_id and day = keldim_vaqt::date
+  group by c.branch_id, c.user_id, status
+$$;
+grant execute on function attendance_totals to authenticated;
 
 -- Reminds everybody who is late, as the screens call it, and answers how many they are.
 create function app.remind_absent() returns int language plpgsql security definer set search_path = public, app as $$

@@ -317,6 +317,37 @@ describe('who had to come', () => {
     expect(await told(manager)).toEqual([manager.id, ali.id, moved.id].sort())
   })
 
+  it('counts for the director who came how often, and who came late', async () => {
+    const shop = await test.pharmacy.newBranch()
+    const [ali, vali] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]
+    await test.stored(`update profiles set created_at = '2026-03-01', hired_at = '2026-03-01' where branch_id = $1`, [shop])
+    for (const [who, came, status] of [
+      [ali, '2026-03-02T09:16', 'normal'],
+      [ali, '2026-03-02T14:00', 'normal'],
+      [ali, '2026-03-03T09:15', 'normal'],
+      [ali, '2026-03-04T10:00', 'gps_error'],
+      [vali, '2026-03-08T10:00', 'normal'], // a Sunday
+      [vali, '2026-03-09T10:00', 'normal'],
+    ] as const) {
+      await test.stored(
+        `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt, status) values ($1, $2, $3, $4, $4, $5)`,
+        [test.pharmacy.id, who.id, shop, `${came}:00+05:00`, status],
+      )
+    }
+    const ask = (reader: Person) =>
+      test.ask(reader, `select user_id, status, visits, late from attendance_totals('2026-03-02', '2026-03-08', $1)`, [shop])
+    const rows = await ask(test.pharmacy.director)
+    expect(rows).toHaveLength(3)
+    expect(rows).toEqual(
+      expect.arrayContaining([
+        { user_id: ali.id, status: 'normal', visits: 3, late: 1 },
+        { user_id: ali.id, status: 'gps_error', visits: 1, late: 1 },
+        { user_id: vali.id, status: 'normal', visits: 1, late: 0 },
+      ]),
+    )
+    expect(await ask(ali)).toEqual([])
+  })
+
   /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
   const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
   type Change = [day: string, table: 'profiles' | 'branches', values: string]
@@ -324,7 +355,11 @@ describe('who had to come', () => {
 
   it.each<[string, Story, string]>([
     ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
-    ['not before somebody says there that he comes', { firstArrival: '05' }, 'rest rest rest 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    [
+      'not before somebody says there that he comes',
+      { firstArrival: '05' },
+      'before before before 09 rest 09 rest · 09 09 09 09 09 09 rest',
+    ],
     [
       'from the day after his account was made, when work had begun by the hours of then',
       {
@@ -359,6 +394,17 @@ describe('who had to come', () => {
       'when his branch opens, also after it has changed its hours',
       { changes: [['10', 'branches', `work_start = '08:00', work_end = '20:00'`]] },
       '09 09 09 09 rest 09 rest · 09 09 08 08 08 08 rest',
+    ],
+    [
+      'by hours of his own, also after his branch has had the same for a while',
+      {
+        changes: [
+          ['02', 'profiles', `work_start_time = '10:00'`],
+          ['04', 'branches', `work_start = '10:00'`],
+          ['10', 'branches', `work_start = '09:00'`],
+        ],
+      },
+      '10 10 10 10 rest 10 rest · 10 10 10 10 10 10 rest',
     ],
     [
       'on other days since his branch rests on others',
@@ -414,12 +460,17 @@ describe('who had to come', () => {
         table === 'profiles' ? ali.id : shop,
       ])
     }
-    const weeks = await onDay<{ week: string }>(
-      today,
-      `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
-       from work_days(array[$1::uuid], '2026-03-02', '2026-03-15') group by date_trunc('week', day) order by min(day)`,
-      [ali.id],
-    )
-    expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    for (const asked of [
+      `work_days(array[$1::uuid], '2026-03-02', '2026-03-15')`,
+      `generate_series('2026-03-02', '2026-03-15', interval '1 day') d, work_days(array[$1::uuid], d::date, d::date)`,
+    ]) {
+      const weeks = await onDay<{ week: string }>(
+        today,
+        `select string_agg(coalesce(free, to_char(starts, 'HH24')), ' ' order by day) as week
+         from ${asked} group by date_trunc('week', day) order by min(day)`,
+        [ali.id],
+      )
+      expect(weeks.map(({ week }) => week).join(' · ')).toBe(expected)
+    }
   })
 })

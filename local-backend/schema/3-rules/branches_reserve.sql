@@ -219,6 +219,7 @@ begin
     branch_id, 'adjust', amount, case when is_counted_since(side) then -delta else 0 end, app_today(),
     'Transfer qaytarildi: ' || btrim(_reason)
   ) from branch_asset_logs side where transfer_group_id = _group_id;
+  perform tell_transfer_correction('Transfer qaytarildi', sent);
 end $$;
 
 -- The director's corrections name both rows; two that are not the live rows of one transfer are none.
@@ -238,16 +239,13 @@ begin
 end $$;
 
 -- The managers of the branches whose reserve a correction changes.
-create function app.tell_transfer_correction(old branch_asset_logs, changed branch_asset_logs default null) returns void
+create function app.tell_transfer_correction(title text, old branch_asset_logs, changed branch_asset_logs default null) returns void
 language plpgsql set search_path = public, app as $$
 declare
   before text := transfer_in_words(old);
   after text := transfer_in_words(changed);
 begin
-  perform notify(
-    manager_user_id, 'warning', case when after is null then 'Transfer o''chirildi' else 'Transfer tuzatildi' end, concat_ws(' ⇒ ', before, after),
-    '/transfers'
-  )
+  perform notify(manager_user_id, 'warning', title, concat_ws(' ⇒ ', before, after), '/transfers')
   from branches
   where id in (old.branch_id, old.counterparty_branch_id, changed.branch_id, changed.counterparty_branch_id)
     and manager_user_id <> auth.uid() and old.transfer_status in ('pending', 'approved') and before is distinct from after;
@@ -294,7 +292,7 @@ begin
     perform recompute_transfer(old);
     perform recompute_transfer(changed);
   end if;
-  perform tell_transfer_correction(old, changed);
+  perform tell_transfer_correction('Transfer tuzatildi', old, changed);
 end $$;
 
 create function delete_transfer_pair(_out_log_id uuid, _in_log_id uuid, _reason text) returns void
@@ -309,7 +307,7 @@ begin
   );
   update branch_asset_logs set is_deleted = true where id in (_out_log_id, _in_log_id);
   perform recompute_transfer(sent);
-  perform tell_transfer_correction(sent);
+  perform tell_transfer_correction('Transfer o''chirildi', sent);
 end $$;
 
 grant execute on function get_transfer_targets, transfer_branch_asset, approve_branch_transfer, reject_branch_transfer,

@@ -76,13 +76,13 @@ create aggregate app.missing(remains numeric, till numeric) (sfunc = app.add_mis
 --    old-period close moves no cash, but what it closed is gone. A day that was handed over as a whole changes no till and is not answered,
 --    unless something was decided about it.
 --    Every hole counts once, on the day that made it: what later days take in does not settle it, and none of them is short of the same
---    money again (`missing_before`), whether it was settled or not. What the debtor of a shortage brings fills the old hole, and no new one.
+--    money again (`missing_before`), whether it was settled or not. What is put back for a shortage fills the old hole, and no new one: `missing`
+--    is the whole hole, `short` what was not filled of it.
 --    A day without a sale, such as a Sunday, is part of the next one with a sale (`since`): its payments are made good by those takings.
---    `spare` is how much less than it has would have been enough for the day not to be short.
 --    With `known_until` one branch is answered as a resolution knows it: what was paid out of it by newer records is no part of that shortage, and
 --    what its debtor has entered since makes his debt no smaller.
 create function app.cash_days(branches uuid[], known_until timestamptz default null, debtor uuid default null) returns table (
-  branch_id uuid, sana date, remains numeric, till numeric, short numeric, spare numeric, since date
+  branch_id uuid, sana date, remains numeric, till numeric, missing numeric, short numeric, since date
 ) language plpgsql stable set search_path = public, app as $$
 #variable_conflict use_column
 begin
@@ -91,19 +91,23 @@ begin
     newer as materialized (
       select sana, sum(change) as change from later_cash(branches[1], known_until) where change < 0 or author = debtor group by sana
     ),
-    repaid as materialized (
-      select c.branch_id, c.sana, sum(c.amount) as repaid, sum(c.amount) filter (where a.sana = c.sana) as repaid_at_once
-      from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
-        left join kamomad_actions a on a.id = l.id
-      where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.category = 'employee_debt_payment'
-        and counts(c)
-      group by c.branch_id, c.sana
+    put_back as materialized (
+      select branch_id, sana, sum(amount) as put_back, sum(amount) filter (where is_fill) as filled
+      from (
+        select branch_id, sana, amount, true as is_fill from kamomad_actions
+        where branch_id = any (branches) and status = 'approved' and source in ('direktor', 'filial')
+        union all
+        select c.branch_id, c.sana, c.amount, false
+        from employee_loans l join employee_debt_payments p on p.loan_id = l.id join cash_ledger c on c.ref_id = p.id
+        where l.debt_source = 'kamomad' and c.branch_id = any (branches) and c.branch_id = l.branch_id and c.category = 'employee_debt_payment' and counts(c)
+      ) entries
+      group by branch_id, sana
     ),
     changing as (
       select branch_id, sana from money_days
       where branch_id = any (branches) and (brought <> handed or paid <> 0) and payment_type in ('uyga_pul', 'ortiqcha_summa')
       union
-      select branch_id, sana from repaid
+      select branch_id, sana from put_back
       union
       select branch_id, sana from kamomad_actions where branch_id = any (branches) and status = 'approved'
       union
@@ -111,8 +115,8 @@ begin
     ),
     -- A day about which something was decided stands for itself, also while its sale is entered anew.
     parts as (
-      select branch_id, sale_day as sana, min(sana) as since, coalesce(sum(repaid), 0) as repaid, coalesce(sum(repaid_at_once), 0) as repaid_at_once
-      from changing left join repaid using (branch_id, sana)
+      select branch_id, sale_day as sana, min(sana) as since, coalesce(sum(put_back), 0) as put_back, coalesce(sum(filled), 0) as filled
+      from changing left join put_back using (branch_id, sana)
       cross join lateral (
         select coalesce(least(
           (
@@ -138,18 +142,22 @@ begin
         select coalesce(sum(change), 0) as not_known from newer where newer.sana between since and parts.sana
       ) its_newer
     ),
-    -- As if no debtor had brought anything yet.
-    unpaid as (
-      select *, remains - repaid as own_remains, till - sum(repaid) over (partition by branch_id order by sana) as left_over from days
+    -- As if nobody had put anything back yet.
+    own as (
+      select *, remains - put_back as own_remains, till - sum(put_back) over (partition by branch_id order by sana) as left_over from days
     ),
     evenings as (
-      select *, left_over + handed_later as own_till, till + handed_later - repaid_at_once as till_before
-      from unpaid cross join lateral (
-        -- What was handed over on a later day still lay there in the evening.
+      select *, left_over + handed_later as own_till
+      from own cross join lateral (
+        -- What was handed over after its sale, or on a later day, still lay there in the evening.
         select coalesce(sum(d.amount), 0) as handed_later
         from cash_collections c join cash_collection_days d on d.collection_id = c.id
-        where own_remains < 0 and left_over < 0 and c.branch_id = unpaid.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
-          and not is_deleted and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date)) @> unpaid.sana and d.sana <= unpaid.sana
+        where own_remains < 0 and left_over < 0 and c.branch_id = own.branch_id and payment_type = 'uyga_pul' and not is_legacy_close
+          and not is_deleted and d.sana <= own.sana
+          and daterange(period_start, greatest(period_start, (c.created_at at time zone 'Asia/Tashkent')::date), '[]') @> own.sana
+          and ((c.created_at at time zone 'Asia/Tashkent')::date > own.sana or c.known_until > (
+            select known_since from sales s where s.branch_id = own.branch_id and s.sana = own.sana and not s.is_deleted
+          ))
       ) its_evening
     ),
     counted as (
@@ -158,8 +166,8 @@ begin
       ), 0) as missing_before
       from evenings
     )
-  select branch_id, sana, remains, till, greatest(hole, 0), greatest(-hole, 0), since
-  from counted cross join lateral (select least(-own_remains, -till_before, -own_till - missing_before) as hole) its_hole;
+  select branch_id, sana, remains, till, hole, greatest(hole - filled, 0), since
+  from counted cross join lateral (select greatest(least(-own_remains, -own_till - missing_before), 0) as hole) its_hole;
 end $$;
 
 -- 2. Of each money type there lies what all days brought, less what was paid from it and handed over, and it lies in the newest days: what a
@@ -229,16 +237,21 @@ create function inkassatsiya_kunlar(_branch_id uuid, _payment_type text, _from d
   order by sana
 $$;
 
+-- What the caller's branches should have handed over by now.
+create function app.days_left_behind() returns table (branch_id uuid, payment_type text, sana date, qoldiq numeric)
+language sql stable set search_path = public, app as $$
+  select branch_id, payment_type, sana, qoldiq
+  from collection_days(
+    array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, null, app_today() - 1
+  )
+  where topshirsa_boladi
+$$;
+
 create function inkassatsiya_qolgan() returns table (
   branch_id uuid, branch_nom text, payment_type text, kunlar int, summa numeric, eng_eski date
 ) language sql stable security definer set search_path = public, app as $$
   select b.id, b.nom, d.payment_type, count(*)::int, sum(d.qoldiq), min(d.sana)
-  from
-    collection_days(
-      array(select id from branches where pharmacy_id = my_pharmacy() and (is_director() or id = my_branch())), null, null, app_today() - 1
-    ) d
-    join branches b on b.id = d.branch_id
-  where d.topshirsa_boladi
+  from days_left_behind() d join branches b on b.id = d.branch_id
   group by b.id, d.payment_type
   order by b.nom, b.id, min(d.sana), d.payment_type
 $$;
@@ -260,9 +273,9 @@ begin
   returning * into written;
 
   insert into cash_collection_days (collection_id, sana, signed, sale_told)
-  select written.id, day, amount, case
-    when signature is not null then jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)
-  end
+  select written.id, day, amount, jsonb_build_object(
+    'naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul, 'ortiqcha_summa', ortiqcha_summa
+  )
   from unnest(days, amounts) as d (day, amount) left join sales s on s.branch_id = branch and s.sana = day and not s.is_deleted;
   if written.is_legacy_close then
     perform close_cash(branch, type, written.amount);
@@ -334,47 +347,43 @@ end $$;
 -- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
--- What is entered on the day of a deletion, before or after it, stands for what was deleted, and is known as long: when it was sent for the same
--- day, or is the same sum. So does money that one request takes from a record to another one. Only the director takes out more by it than
--- was taken back. A payment under the right name came on the day of the wrong one. What one request told has one `known_since`: by that
--- moment its entries are found.
+-- Who deletes a record and enters it anew on that day, before or after it, corrects it: its money is known as long as the mistake was. It is the
+-- same record when it was sent for the same day, or was paid by the same person; and when it is the same sum: then day or name were wrong. Only the
+-- director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
+-- told has one `known_since`.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
   today timestamptz := app_today()::timestamp at time zone 'Asia/Tashkent';
-  this_transaction xid := pg_current_xact_id()::xid;
   told_day date;
 begin
   for told_day in with
     gone as materialized (
-      select category, known_since, sent_day, max(amount) as largest, sum(amount) as total, min(sana) as sana,
-        bool_or(xmin = this_transaction) as is_new, bool_and(not exists (
-          select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)
-        )) as is_deleted
+      select category, known_since, sent_for, max(amount) as largest, sum(amount) as total, min(sana) as sana, bool_or(xmin = pg_current_xact_id()::xid) as is_new
       from cash_ledger l
       where branch_id = branch and occurred_at >= today and reversal_of_id is not null
         and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'shortage_fill', 'collection_out', 'surplus_collection_out')
-      group by category, known_since, sent_day
+      group by category, known_since, sent_for
+      having bool_and(not exists (select from cash_ledger where ref_id = l.ref_id and category = l.category and counts(cash_ledger)))
     ),
     anew as materialized (
-      select category, known_since, sent_day, created_by, sum(amount) as total, bool_or(xmin = this_transaction) as is_new from cash_ledger l
+      select category, known_since, sent_for, sum(amount) as total, bool_or(xmin = pg_current_xact_id()::xid) as is_new
+      from cash_ledger l
       where branch_id = branch and occurred_at >= today and counts(l) and category in (select category from gone)
         and not exists (
           select from cash_ledger where branch_id = branch and known_since = l.known_since and category = l.category and occurred_at < today
         )
-      group by category, known_since, sent_day, created_by
+      group by category, known_since, sent_for
     ),
     found as (
       select distinct on (category, anew.known_since) category, anew.known_since as known_anew, gone.known_since,
-        case when gone.sent_day is null and not (gone.is_new and anew.is_new) then gone.sana end as came_on
+        case when category like '%debt_payment' then gone.sana end as came_on
       from gone join anew using (category) cross join lateral (
         select coalesce(sum(amount), 0) as stands from cash_ledger
         where branch_id = branch and known_since = gone.known_since and category = gone.category and counts(cash_ledger)
       ) its_rest
       where gone.known_since < anew.known_since and (gone.is_new or anew.is_new) and case
-          when gone.is_new and anew.is_new then anew.total <= gone.total - stands
-          when not is_deleted then false -- corrected in its place
-          when gone.sent_day = anew.sent_day then stands < largest
-            and (anew.total <= largest - stands or exists (select from profiles where user_id = created_by and role = 'direktor'))
+          when gone.sent_for = anew.sent_for and (anew.is_new or category not like '%debt_payment')
+            then stands < largest and (anew.total <= largest - stands or is_director())
           else stands = 0 and anew.total >= largest and gone.total % anew.total = 0 -- it may have had several wrong names
         end
       order by category, anew.known_since, gone.known_since
@@ -397,7 +406,7 @@ create aggregate app.given(signed numeric, there numeric) (sfunc = app.add_given
 create function app.later_money(branch uuid, type text, moment timestamptz) returns table (known_since timestamptz, change numeric)
 language sql stable set search_path = public, app as $$
   select known_since, case direction when 'in' then amount else -amount end from cash_ledger
-  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('surplus', 'collection_out', 'surplus_collection_out')
+  where type = 'uyga_pul' and branch_id = branch and known_since > moment and category not in ('collection_out', 'surplus_collection_out')
   union all
   select known_since, (to_jsonb(sale) ->> type)::numeric from sales sale
   where type <> 'uyga_pul' and branch_id = branch and known_since > moment and not is_deleted
@@ -406,21 +415,25 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
+-- How much of a hand-over was money of another kind; without what a day's own sale makes of it.
+create function app.given_as_other(hand_over uuid, without date default null) returns numeric language sql stable set search_path = public, app as $$
+  select coalesce(sum(signed), 0) from cash_collections c join cash_collection_days d on d.collection_id = c.id
+  where instead_of = hand_over and sana is distinct from without
+$$;
+
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
 -- was given as another kind, and no more than lay there.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
     handed as materialized (
-      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, (
-          select coalesce(sum(other.signed), 0) from cash_collections o join cash_collection_days other on other.collection_id = o.id where instead_of = c.id
-        ) as given_as_other
+      select c.id, known_until, sum(d.signed) as signed, sum(d.amount) as amount, sum(d.signed) - given_as_other(c.id) as own
       from cash_collections c join cash_collection_days d on d.collection_id = c.id
       where branch_id = branch and payment_type = type and not is_deleted and known_until > since
       group by c.id
     ),
     steps as (
-      select known_until as moment, id, signed, signed - given_as_other as own, 0 as change from handed
+      select known_until as moment, id, signed, own, 0 as change from handed
       union all
       select known_since, null, null, null, change from later_money(branch, type, since)
     ),
@@ -428,7 +441,7 @@ language sql stable rows 10 set search_path = public, app as $$
       select *, lies_there + handed_since - sum(change) over (order by moment desc rows unbounded preceding) as there
       from steps, (select sum(amount) as handed_since from handed) since_then, (
         select coalesce(sum(brought - paid - handed), 0) as lies_there from money_days
-        where branch_id = branch and payment_type = type and (brought <> handed or paid <> 0)
+        where branch_id = branch and payment_type in (type, case type when 'uyga_pul' then 'ortiqcha_summa' end) and (brought <> handed or paid <> 0)
       ) now
     ),
     totals as (select id, signed, moment, given(own, there) over (order by moment, id rows unbounded preceding) as total from known where id is not null)
@@ -492,26 +505,37 @@ begin
 end $$;
 create trigger "5_hand_over" after insert or update on sales for each row execute function app.sale_corrects_hand_overs();
 
+-- What a sale tells of one kind of money. The surplus lies in the second cash, and the off-book cash leaves it.
+create function app.told_of(kind text, sale jsonb) returns numeric language sql immutable as $$
+  select (sale ->> kind)::numeric
+    + case kind when 'uyga_pul' then (sale ->> 'ortiqcha_summa')::numeric - (sale ->> 'qora_kassa')::numeric else 0 end
+$$;
+
 -- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
--- tells less of his kind of money and more of another was handed over as that other one, under the same signature. Answers whether any was.
+-- tells less of his kind of money and more of others was handed over as those, under the same signature. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
+  kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
+  now_told jsonb := to_jsonb(sale);
   given record;
   kind text;
+  more numeric;
   moved numeric;
   has_moved boolean := false;
 begin
   for given in
-    select c as signed_for, sale_told, (sale_told ->> payment_type)::numeric - (to_jsonb(sale) ->> payment_type)::numeric as less,
-      signed
+    select c as signed_for, told, told_of(payment_type, told) - told_of(payment_type, now_told) as less,
+      (select sum(greatest(told_of(k, now_told) - told_of(k, told), 0)) from unnest(kinds) k) as more_of_all,
+      (select sum(signed) from cash_collection_days where collection_id = c.id) - given_as_other(c.id, sale.sana) as rest
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
+      cross join lateral (select now_told || sale_told as told) as_signed -- an old one tells of no surplus
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   loop
-    foreach kind in array array['naxt', 'click', 'qora_kassa', 'uyga_pul'] loop
-      moved := case (to_jsonb(sale) ->> kind)::numeric - (given.sale_told ->> kind)::numeric
-        when given.less then greatest(least(given.signed, given.less), 0) else 0 end;
+    foreach kind in array kinds loop
+      more := told_of(kind, now_told) - told_of(kind, given.told);
+      moved := case when more > 0 and given.less in (more, given.more_of_all) then least(given.rest, more) else 0 end;
       has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
-      given.signed := given.signed - moved;
+      given.rest := given.rest - moved;
     end loop;
   end loop;
   return has_moved;
@@ -524,11 +548,12 @@ declare
 begin
   if other is null and moved > 0 then
     insert into cash_collections (
-      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, created_at,
-      known_until, instead_of
+      branch_id, payment_type, amount, period_start, period_end, submitted_by, submitter_name, submitter_position, note, signature, is_legacy_close,
+      created_at, known_until, instead_of
     ) values (
       signed_for.branch_id, kind, 0, day, day, signed_for.submitted_by, signed_for.submitter_name, signed_for.submitter_position,
-      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.created_at, signed_for.known_until, signed_for.id
+      format('№%s: savdo tuzatildi', signed_for.collection_no), signed_for.signature, signed_for.is_legacy_close,
+      signed_for.created_at, signed_for.known_until, signed_for.id
     ) returning id into other;
     insert into cash_collection_days (collection_id, sana, signed) values (other, day, 0);
   end if;

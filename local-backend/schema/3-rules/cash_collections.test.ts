@@ -274,6 +274,49 @@ describe('money that was never there', () => {
     expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['naxt 500'])
   })
 
+  it.each<[Values, string, string[]]>([
+    [{ uyga_pul: 500, qora_kassa: 200 }, 'qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 100', 'uyga_pul 300']],
+    [{ uyga_pul: 150 }, 'uyga_pul = 100, ortiqcha_summa = 50', ['uyga_pul 150']],
+    [{ naxt: 150 }, 'naxt = 100, ortiqcha_summa = 50', ['naxt 100', 'uyga_pul 50']],
+    [{ naxt: 300 }, 'naxt = 0, uyga_pul = 300, qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 200']],
+  ])('is not asked for again when %j was typed for %s, whether it was signed for or closed', async (typed, change, given) => {
+    const signFor = async () => {
+      for (const type of ['naxt', 'uyga_pul', 'qora_kassa'])
+        if ((await days(type)).some((row) => row.endsWith('+'))) await handOver(branch.manager, type, [monday])
+    }
+    const close = () => test.ask(test.director, 'select inkassatsiya_eski_yopish($1, $2, null, null)', [monday, branch.id], noon)
+    for (const isGiven of [signFor, close]) {
+      branch = await test.newBranch()
+      const sale = await branch.saveSale(typed, monday)
+      await isGiven()
+      await correct(sale, change)
+      expect([(await handed()).filter((row) => !row.endsWith(' 0')).sort(), await leftBehind(branch.manager)]).toEqual([given, []])
+    }
+  })
+
+  it.each<[string, Values, 'his own money' | 'another branch']>([
+    ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'his own money'],
+    ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch'],
+    ['employee_loans', { source: 'branch' }, 'his own money'],
+    ['employee_loans', { source: 'branch' }, 'another branch'],
+    ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'his own money'],
+    ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'another branch'],
+  ])('was spent: %s %j, which the director had entered for %s', async (table, row, mistake) => {
+    const payment: Values = { ...row, miqdor: 100, created_by: test.director.id }
+    if (table === 'employee_loans') payment.user_id = branch.manager.id
+    if (table === 'supplier_transactions')
+      payment.supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    const wrong =
+      mistake === 'another branch' ? { branch_id: (await test.newBranch()).id } : { source: 'director', payment_source: 'director' }
+    const typed = Object.entries(wrong).filter(([column]) => column === 'branch_id' || column in row)
+    const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.stored(`update ${table} set is_deleted = true where id = $1`, [id])
+    await branch.save(test.director, table, payment)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
+  })
+
   it.each([
     ['before', [300, 200]],
     ['after', [300, 200]],

@@ -66,7 +66,7 @@ begin
   elsif new.source_type = 'new' then
     perform post_cash(
       new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id,
-      sent_day => new.debt_date
+      sent_for => new.debt_date::text
     );
   end if;
   return null;
@@ -102,7 +102,8 @@ begin
   perform tell_client(new, 'client_debt_created', new.remaining_amount);
   return null;
 end $$;
-create trigger "4_tell" after insert on client_debts for each row execute function app.debt_is_told();
+-- Who is typed in from an older book has borrowed on another day than the message would say.
+create trigger "4_tell" after insert on client_debts for each row when (new.source_type = 'new') execute function app.debt_is_told();
 
 -- client_debt_payments, client_debt_events: written by the procedures below ------------------------------------------------
 
@@ -122,7 +123,8 @@ begin
     perform take_back_cash(payment.id, 'client_debt_payment');
   elsif payment.payment_method = 'naxt' then -- only cash enters the till
     perform post_cash(
-      payment.branch_id, 'client_debt_payment', payment.amount, payment.payment_date, payment.id, payment.note, payment.paid_by
+      payment.branch_id, 'client_debt_payment', payment.amount, payment.payment_date, payment.id, payment.note, payment.paid_by,
+      sent_for => (select client_key(client_name, phone) from client_debts where id = payment.debt_id)
     );
   end if;
   return null;
@@ -232,6 +234,7 @@ create function app.spread_client_payment(payment client_debt_payments, key text
 language plpgsql set search_path = public, app as $$
 declare
   rest numeric := payment.amount;
+  first_part uuid := payment.id;
   debt client_debts;
 begin
   for debt in
@@ -242,6 +245,7 @@ begin
     payment.debt_id := debt.id;
     payment.amount := least(rest, debt.remaining_amount);
     insert into client_debt_payments select payment.*;
+    perform know_as_long(payment.id, first_part);
     rest := rest - payment.amount;
     exit when rest = 0;
     -- The first part stands for the whole.

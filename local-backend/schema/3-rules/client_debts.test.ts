@@ -81,7 +81,7 @@ it.each([
 
 it('takes a new debt out of the till, tells the client, and leaves an old one alone', async () => {
   await lend(150_000, { notes: 'insulin' })
-  await lend(50_000, { source_type: 'imported', phone: null })
+  await lend(50_000, { source_type: 'imported' })
   expect(await branch.cash()).toEqual(['client_debt_issued out 150000 03-10 insulin'])
   expect(await debts()).toEqual(rows('Ali 0 50000 active', 'Ali 0 150000 active'))
   expect(await messages()).toEqual(['client_debt_created 150 000'])

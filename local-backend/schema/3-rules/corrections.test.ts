@@ -118,8 +118,13 @@ it.each(cases)('whom it concerns reads of the correction: %s', async (_, work, m
 
 it('both managers read of a corrected transfer', async () => {
   const other = await test.newBranch()
-  const sent = await ask(branch.manager, `transfer_branch_asset($1, $2, 500, null, null) ->> 'group_id'`, branch.id, other.id)
-  await ask(other.manager, 'approve_branch_transfer($1, null)', sent)
+  async function send() {
+    const group = await ask(branch.manager, `transfer_branch_asset($1, $2, 500, null, null) ->> 'group_id'`, branch.id, other.id)
+    await ask(other.manager, 'approve_branch_transfer($1, null)', group)
+    return group
+  }
+  await ask(test.director, `reverse_branch_transfer($1, 'xato filial', null)`, await send())
+  const sent = await send()
   const sides = await test.stored<{ id: string }>('select id from branch_asset_logs where transfer_group_id = $1 order by type desc', [
     sent,
   ])
@@ -129,8 +134,8 @@ it('both managers read of a corrected transfer', async () => {
   for (const { manager } of [branch, other]) {
     const told = await test.ask<{ title: string }>(
       manager,
-      `select title from notifications where link = '/transfers' and title ~ '(tuzat|chir)ildi' order by title`,
+      `select title from notifications where link = '/transfers' and title ~ '(tuzat|chir|qaytar)ildi' order by title`,
     )
-    expect(told.map(({ title }) => title)).toEqual(["Transfer o'chirildi", 'Transfer tuzatildi'])
+    expect(told.map(({ title }) => title)).toEqual(["Transfer o'chirildi", 'Transfer qaytarildi', 'Transfer tuzatildi'])
   }
 })

@@ -64,7 +64,12 @@ begin
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
-      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_day => new.sent_day
+      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text,
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+        select min(known_since) from expenses
+        where (pharmacy_id, sent_day, turi, miqdor) = (new.pharmacy_id, new.sent_day, new.turi, new.miqdor) and sana >= new.sent_day
+          and is_deleted and (source, branch_id) is distinct from (new.source, new.branch_id)
+      ) end
     );
   end if;
   return null;
@@ -97,4 +102,10 @@ language sql stable security definer set search_path = public, app as $$
   where pharmacy_id = my_pharmacy() and tur = 'qarz' and not is_deleted and sana between _from and _to
     and ustama_foiz is not null and (_branch is null or branch_id = _branch)
 $$;
-grant execute on function avg_ustama to authenticated;
+
+-- The same of each branch.
+create function branch_ustama(_from date, _to date) returns table (branch_id uuid, ustama numeric)
+language sql stable security definer set search_path = public, app as $$
+  select id, avg_ustama(_from, _to, id) from branches where pharmacy_id = my_pharmacy()
+$$;
+grant execute on function avg_ustama, branch_ustama to authenticated;

@@ -98,7 +98,13 @@ begin
   if not new.is_deleted then
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
-      sent_day => (new.created_at at time zone 'Asia/Tashkent')::date
+      sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+        select min(known_since) from employee_loans
+        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted
+          and (source, funding_branch_id) is distinct from (new.source, new.funding_branch_id)
+          and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
+      ) end
     );
   end if;
   if tg_op = 'INSERT' then
@@ -127,7 +133,7 @@ begin
   into withheld from employee_debt_payments where loan_id = new.id;
   if new.is_deleted and new.debt_source is null and new.miqdor - new.qoldiq <= (
     select sum(qoldiq) from employee_loans
-    where user_id = new.user_id and id <> new.id and not is_deleted
+    where user_id = new.user_id and id <> new.id and not is_deleted and debt_source is distinct from 'kamomad'
   ) then
     return new;
   elsif withheld.of_wages > rest then
@@ -140,6 +146,10 @@ begin
 end $$;
 create trigger "1_keep" before update on employee_loans for each row
   when ((new.is_deleted and not old.is_deleted) or new.miqdor < old.miqdor) execute function app.keep_withheld();
+
+create function app.owed_by(person uuid) returns numeric language sql stable set search_path = public, app as $$
+  select coalesce(sum(qoldiq), 0) from employee_loans where user_id = person and not is_deleted
+$$;
 
 -- What remains of a loan follows from its repayments.
 create function app.settle_loan(loan uuid) returns void language plpgsql set search_path = public, app as $$
@@ -154,8 +164,8 @@ begin
   update employee_loans set qoldiq = rest, status = case when rest > 0 then 'active' else 'paid' end where id = loan and qoldiq <> rest;
 end $$;
 
--- He repays all his loans at once: what fell on one that was entered by mistake pays the others of the same money, the oldest first. What
--- they do not take stays where it is. Answers how much was taken.
+-- He repays all his loans at once: what fell on one that was entered by mistake pays the others, those of the same money first. No shortage: the
+-- deletion itself may settle that. What the others do not take stays where it is. Answers how much was taken.
 create function app.pass_on_repayments(gone employee_loans) returns numeric language plpgsql set search_path = public, app as $$
 declare
   repayment employee_debt_payments;
@@ -167,7 +177,7 @@ begin
   for repayment in select * from employee_debt_payments where loan_id = gone.id order by created_at, id loop
     for other in
       select * from employee_loans
-      where user_id = gone.user_id and qoldiq > 0 and not is_deleted
+      where user_id = gone.user_id and qoldiq > 0 and not is_deleted and debt_source is distinct from 'kamomad'
       order by coalesce(source, 'branch') <> coalesce(gone.source, 'branch'), created_at, id
     loop
       part := least(repayment.amount, other.qoldiq);
@@ -186,6 +196,7 @@ begin
         repayment.source, repayment.salary_payment_id, repayment.motivation_payout_id, repayment.created_by, repayment.created_at
       )
       returning id into new_part;
+      perform know_as_long(new_part, repayment.id);
       -- The cash stays where he brought it.
       if repayment.salary_payment_id is null and repayment.source is null and coalesce(other.source, 'branch') <> coalesce(gone.source, 'branch') then
         perform take_back_cash(new_part, 'employee_debt_payment');
@@ -318,10 +329,10 @@ begin
         wages.branch_id, 'employee_debt_payment', repayment.amount, wages.sana, repayment.id, repayment.note, repayment.created_by
       );
     end if;
-  elsif repayment.source is null and exists (select from employee_loans where id = repayment.loan_id and source <> 'director') then
+  elsif repayment.source is null and exists (select from employee_loans where id = repayment.loan_id and source is distinct from 'director') then
     perform post_cash(
       repayment.branch_id, 'employee_debt_payment', repayment.amount, repayment.payment_date, repayment.id, repayment.note,
-      repayment.created_by
+      repayment.created_by, sent_for => (select id::text from employee_loans where user_id = repayment.user_id order by created_at, id limit 1)
     );
   end if;
 end $$;
@@ -343,6 +354,7 @@ create function delete_employee_repayment(_payment_id uuid, _reason text) return
 language plpgsql security definer set search_path = public, app as $$
 declare
   payment employee_debt_payments;
+  owed numeric;
 begin
   perform check_correction(_reason);
   select * into payment from employee_debt_payments
@@ -350,6 +362,7 @@ begin
   if payment.id is null then
     raise exception 'Yozuv topilmadi';
   end if;
+  owed := owed_by(payment.user_id);
   with parts as (
     delete from employee_debt_payments
     where (user_id, created_at) = (payment.user_id, payment.created_at) and salary_payment_id is null and source is null
@@ -361,8 +374,8 @@ begin
   perform notify(
     payment.user_id, 'loan', 'Qarz to''lovi o''chirildi',
     format(
-      '%s kungi %s to''lov xato kiritilgan edi, qarzingiz shunchaga oshdi. Sabab: %s',
-      to_char(payment.payment_date, 'DD.MM.YYYY'), som(payment.amount), btrim(_reason)
+      '%s kungi %s to''lov o''chirildi. Qarzingiz: %s → %s. Sabab: %s', to_char(payment.payment_date, 'DD.MM.YYYY'), som(payment.amount), som(owed),
+      som(owed_by(payment.user_id)), btrim(_reason)
     ),
     '/my-debts'
   );

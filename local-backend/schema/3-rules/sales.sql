@@ -183,7 +183,7 @@ begin
     perform take_back_cash(new.id, 'customer_return');
   end if;
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by, sent_day => new.sent_day);
+    perform post_cash(new.branch_id, 'customer_return', new.summa, new.sana, new.id, new.izoh, new.created_by, sent_for => new.sent_day::text);
   end if;
   return null;
 end $$;

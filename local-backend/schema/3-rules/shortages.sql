@@ -68,7 +68,7 @@ begin
       settled.id, settled.pharmacy_id, settled.employee_id, settled.branch_id, settled.amount,
       reason, reason || ': ' || settled.izoh, 'kamomad', settled.created_by
     );
-    select sum(qoldiq) into owed from employee_loans where user_id = settled.employee_id and not is_deleted;
+    owed := owed_by(settled.employee_id);
     perform notify(
       settled.employee_id, 'loan', 'Yangi qarz 📋',
       format('%s: sizga %s qarz yozildi.', reason, som(settled.amount)) || case when owed > settled.amount then format(' Jami qoldiq: %s.', som(owed)) else '' end
@@ -125,8 +125,7 @@ begin
     decisions as (
       select a.sana as day, a as action, debt, decided, stood_for, debt.user_id as debtor, sum(decided.amount) over same_kind as total,
         sum(decided.amount) over (same_kind order by a.created_at, a.id) as upto,
-        coalesce(sum(stood_for) filter (where debt.id is null) over same_day, 0) as put_back,
-        case when debt.id is null then 0 else coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) end as filled
+        coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) as filled
       from decided_shortages decided join kamomad_actions a using (id) left join employee_loans debt using (id)
         cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stood_for) now
       where a.branch_id = branch and a.sana >= since and (debt.is_deleted is not true or is_corrected_away(a, debt))
@@ -140,7 +139,7 @@ begin
     ),
     newer as materialized (select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))),
     missing as (
-      select d.*, put_back - filled - case when debtor is null then 0 else coalesce(explained, 0) end as settled, short - spare as missing,
+      select d.*, case when debtor is null then 0 else filled + coalesce(explained, 0) end as settled, missing,
         exists (
           select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = debtor)
         ) as is_older
@@ -148,14 +147,14 @@ begin
     ),
     parts as (
       select *, part_of(
-          settled + case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end,
+          case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end - settled,
           (decided).amount, upto, total
         ) as part
       from missing
     )
   select day, action, debt, part, stood_for, case
       when debtor = auth.uid() or (decided).kept > 0
-        then part - part_of(settled + missing_on(branch, day, (decided).known_until), (decided).amount, upto, total)
+        then part - part_of(missing_on(branch, day, (decided).known_until) - settled, (decided).amount, upto, total)
       else 0
     end, (decided).kept
   from parts
@@ -187,7 +186,7 @@ $$;
 -- How short a day is, or by how much it is not, as a resolution knows it.
 create function app.missing_on(branch uuid, day date, known_until timestamptz, debtor uuid default null) returns numeric
 language sql stable set search_path = public, app as $$
-  select coalesce((select short - spare from cash_days(array[branch], known_until, debtor) where sana = day), 0)
+  select coalesce((select missing from cash_days(array[branch], known_until, debtor) where sana = day), 0)
 $$;
 
 -- What falls on one of the resolutions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
@@ -264,7 +263,13 @@ begin
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
   perform notify(
     director, 'loan', 'Kamomad qarzi tuzatildi',
-    concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end,
+    concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end
+      || case
+        when repaid <= missing then ''
+        when exists (select from employee_debt_payments where loan_id = debt.id and salary_payment_id is null and source is null)
+          then ' Qaytargach, to''lovni o''chirib, qaytarilmagan qismini qayta kiriting.'
+        else ' Qaytarish uchun u ushlab qolingan oylikni tuzating yoki bonusni o''chiring.'
+      end,
     '/employee-debts'
   ) from directors_of(debt.pharmacy_id) director;
 end $$;
@@ -484,7 +489,10 @@ begin
           coalesce(sum(remaining_amount), 0) as muddati_otgan_qarz_summa
         from client_debts where id in (select debt_id from muammo_muddati_otgan_qarzlar())
       ) debts,
-      (select coalesce(sum(kunlar), 0) as inkassatsiya_kunlar, coalesce(sum(summa), 0) as inkassatsiya_summa from inkassatsiya_qolgan()) collections,
+      (
+        select count(distinct (branch_id, sana)) as inkassatsiya_kunlar, coalesce(sum(qoldiq), 0) as inkassatsiya_summa
+        from days_left_behind()
+      ) collections,
       (
         select
           count(*) filter (where kind = 'katta_tolov') as katta_tolovlar,

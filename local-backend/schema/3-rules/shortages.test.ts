@@ -266,6 +266,8 @@ describe('a shortage', () => {
       await branch.save(test.director, 'employee_debt_payments', withheld)
       await correct(sale, 370)
       expect(await owed(debt)).toEqual({ miqdor: 100, qoldiq: 0, is_deleted: false })
+      const advice = `select from notifications where title = 'Kamomad qarzi tuzatildi' and message like '%u ushlab qolingan oylikni tuzating%'`
+      expect(await test.ask(test.director, advice)).toHaveLength(1)
       const giveBack = (amount: number) =>
         test.ask(
           test.director,
@@ -402,6 +404,17 @@ describe('a shortage', () => {
       expect(await owed(debt)).toMatchObject({ is_deleted: true })
       expect(await shortages()).toEqual([])
     })
+  })
+
+  it('whose debtor pays at another branch leaves nothing missing there', async () => {
+    await fallShort()
+    const debtor = await test.pharmacy.hire('xodim', branch.id)
+    const loan_id = await submit(test.director, { amount: 100, source: 'xodim_qarzi', employee: debtor.id })
+    branch = await test.newBranch()
+    await branch.save(test.director, 'employee_debt_payments', { loan_id, user_id: debtor.id, amount: 100, payment_date: day })
+    await branch.save(branch.manager, 'expenses', { sana: day, miqdor: 80, turi: 'Transport' })
+    await branch.saveSale({ naxt: 1000 })
+    expect([await shortages(), await branch.balances()]).toMatchObject([[], { cash: 20 }])
   })
 
   it('is settled once when two resolutions wait for it, or the sale is corrected meanwhile', async () => {

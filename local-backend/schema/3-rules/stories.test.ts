@@ -8,7 +8,7 @@ import { directions, type Kind, openBooks, type Typed } from '../../testStories.
 
 const { SEED, STORIES } = process.env
 const newSeeds = () => Array.from({ length: Number(STORIES) }, () => String(Math.floor(Math.random() * 1e6)))
-const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '30']
+const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '41990', '325404', '500003']
 
 let test: Awaited<ReturnType<typeof openPharmacy>>
 beforeAll(async () => {
@@ -50,7 +50,7 @@ function tell(seed: string, forRight: boolean): Step[] {
   function slip({ kind, amount }: Entry): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
     const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
-    const hasOtherPlace = !forRight || kind === 'repayment' || (kind === 'sale' && !isFilled)
+    const hasOtherPlace = !forRight || ['repayment', 'expense', 'loan'].includes(kind) || (kind === 'sale' && !isFilled)
     return pick<Typed>([
       amount * 10,
       amount + 10,

@@ -149,7 +149,14 @@ begin
     perform take_back_cash(new.id, 'supplier_payment');
   end if;
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_day => new.sent_day);
+    perform post_cash(
+      new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => new.sent_day::text,
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- other money or another branch was the mistake
+        select min(known_since) from supplier_transactions
+        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
+          and (payment_source, branch_id) is distinct from (new.payment_source, new.branch_id)
+      ) end
+    );
   end if;
   return null;
 end $$;

@@ -32,7 +32,7 @@ export function answerStatistics(logs: readonly Log[]) {
   const withoutAi = answers.filter(({ layer }) => layer !== 'ai').length
   const share = total > 0 ? Math.round((withoutAi / total) * 100) : 0
   const averageMs = total > 0 ? Math.round(answers.reduce((sum, { ms }) => sum + ms, 0) / total) : 0
-  return { total, shareWithoutAi: share, shareOfAi: 100 - share, averageMs }
+  return { total, shareWithoutAi: share, shareOfAi: total > 0 ? 100 - share : 0, averageMs }
 }
 
 const MOST_QUESTIONS = 5

@@ -8,6 +8,8 @@ import { dayBounds } from '#/core/tashkent'
 import { fetchStaffTerms } from '../staffTerms'
 import { UNKNOWN_TERMS } from '../workTerms'
 
+const SESSION_COLUMNS = 'id, user_id, keldim_vaqt, ketdim_vaqt, status, source, needs_review, readiness'
+
 async function readPeople(days: DateRange) {
   const people = backendClient.from('profiles').select('user_id, ism, role, archived_at, employee_status, status')
   const [{ data }, termsOf] = await Promise.all([people.throwOnError(), fetchStaffTerms(days)])
@@ -17,11 +19,11 @@ async function readPeople(days: DateRange) {
 async function readHistory({ from, to }: DateRange, userId: string | null) {
   const bounds = dayBounds(from, to)
   const readPage = (first: number, last: number) => {
-    let query = backendClient.from('attendance').select('*').gte('keldim_vaqt', bounds.from).lte('keldim_vaqt', bounds.to)
+    let query = backendClient.from('attendance').select(SESSION_COLUMNS).gte('keldim_vaqt', bounds.from).lte('keldim_vaqt', bounds.to)
     if (userId) query = query.eq('user_id', userId)
     return query.order('keldim_vaqt', { ascending: false }).order('id').range(first, last)
   }
-  const [rows, people] = await Promise.all([fetchAllPages(readPage), readPeople({ from, to })])
+  const [rows, people] = await Promise.all([fetchAllPages(readPage, { pageSize: 1000 }), readPeople({ from, to })])
   const sessions = rows.map((row) => {
     const profiles = people.get(row.user_id) ?? null
     return { ...row, profiles, terms: profiles?.terms ?? UNKNOWN_TERMS }

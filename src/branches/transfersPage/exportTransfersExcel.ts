@@ -59,6 +59,7 @@ export function exportTransfersExcel({
       const status = TRANSFER_STATUSES[statusOf(transfer)].label
       return [day, time, ...sides, Math.round(transfer.amount), status, transfer.note, names.staff.get(transfer.created_by ?? '') ?? '—']
     }),
+    totals: false, // it would add up what was refused and given back, too
     notes: ["Faqat tasdiqlangan transferlar filial qoldig‘iga kiradi. Kutilayotganlar yo'lda hisoblanadi."],
   })
 

@@ -7,7 +7,7 @@ import { toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { SmsDetail } from '#/messaging/SmsDetailDialog'
-import { CLIENT_PAYMENT_METHODS, type ClientDebt, type ClientDebtPayment, type ClientGroup } from '../clientDebts'
+import { CLIENT_PAYMENT_METHODS, type ClientDebt, type ClientDebtPayment, type ClientGroup, isImported } from '../clientDebts'
 
 type ClientDebtEvent = Pick<
   Database['public']['Tables']['client_debt_events']['Row'],
@@ -124,7 +124,7 @@ export function buildTimeline(
       rawId: debt.id,
       kind: 'out' as const,
       date: debt.created_at,
-      label: debt.source_type === 'imported' ? 'Eski qarz kiritildi' : 'Qarz berildi',
+      label: isImported(debt) ? 'Eski qarz kiritildi' : 'Qarz berildi',
       amount: toAmount(debt.amount),
       who: nameOf(debt.created_by_employee_id || debt.employee_id),
       note: debt.notes,

@@ -54,6 +54,9 @@ test('the key figures speak of the whole book', () => {
     topEmployeeName: 'xodim y',
   })
   expect(computeKpis([], [], today, String)).toMatchObject({ totalOutstanding: 0, largestDebtorName: '—', topEmployeeName: '—' })
+  const old = [debt({ source_type: 'imported' })]
+  expect(computeKpis(old, [], today, String)).toMatchObject({ totalOutstanding: 100, newThisMonth: 0 })
+  expect(dailySeries(old, []).days).toEqual([])
 })
 
 test('charts have the days and methods that occur, tables who owes most first', () => {

@@ -1,7 +1,7 @@
 import { type DayKey, daysBetween, formatYmd, parseYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
-import { type ClientDebt, type ClientDebtPayment, groupClientDebts, isOpenDebt, sumOf } from '../clientDebts'
+import { type ClientDebt, type ClientDebtPayment, groupClientDebts, isImported, isOpenDebt, sumOf } from '../clientDebts'
 
 export type ControlRange = 'today' | 'week' | 'month' | 'quarter' | 'year' | 'all'
 
@@ -21,6 +21,7 @@ export function inRange<Row extends { created_at: string }>(rows: readonly Row[]
 }
 
 const isOverdue = (debt: ClientDebt) => debt.status === 'overdue'
+const isNew = (debt: ClientDebt) => !isImported(debt)
 /** The first of the greatest. */
 const greatest = <Item>(items: readonly Item[], sizeOf: (item: Item) => number): Item | undefined =>
   items.reduce<Item | undefined>((best, item) => (best !== undefined && sizeOf(best) >= sizeOf(item) ? best : item), undefined)
@@ -47,7 +48,7 @@ export function computeKpis(
     dueToday: debts.filter((debt) => debt.due_date === today && isOpenDebt(debt)).length,
     overdueCount: overdue.length,
     overdue: sumOf(overdue, 'remaining_amount'),
-    newThisMonth: sumOf(inRange(debts, 'month', today), 'amount'),
+    newThisMonth: sumOf(inRange(debts.filter(isNew), 'month', today), 'amount'),
     collectedThisMonth: sumOf(inRange(payments, 'month', today), 'amount'),
     largestDebtorName: greatest(debtors, (client) => client.remaining)?.client_name ?? '—',
     topEmployeeName: topLender ? employeeName(topLender[0]) : '—',
@@ -59,7 +60,7 @@ const MOST_DAYS = 30
 /** New debts and repayments of the last days on which there were any. */
 export function dailySeries(debts: readonly ClientDebt[], payments: readonly ClientDebtPayment[]) {
   const dayOf = (row: { created_at: string }) => formatYmd(new Date(row.created_at))
-  const [lent, collected] = [groupBy(debts, dayOf), groupBy(payments, dayOf)]
+  const [lent, collected] = [groupBy(debts.filter(isNew), dayOf), groupBy(payments, dayOf)]
   const days = [...new Set([...lent.keys(), ...collected.keys()])].sort().slice(-MOST_DAYS)
   return {
     days,

@@ -61,5 +61,7 @@ test('who owes nothing is thanked, and what is not known is left out', () => {
   expect(paid).toBe("Assalomu alaykum, Ali!\nVolmiradagi qarzingiz to'liq yopildi.\nRahmat!")
   const [client, internal] = textsOf([debt(bare)], { contactPhone: '1-02' })
   expect(client).toMatch(/^Assalomu alaykum, mijoz!\nSiz .*olgansiz\.\nQolgan qarz: 150 000 so'm\nSavollar uchun: 1-02\nRahmat!$/)
+  const [old] = textsOf([debt({ ...bare, source_type: 'imported' })])
+  expect(old).toMatch(/^Assalomu alaykum, mijoz!\n.* haqida eslatma\.\nQolgan qarz: 150 000 so'm\n/)
   expect(internal).toMatch(/Mijoz: {2}\nQarz: 150 000 so'm\nSana: .*\nIzoh: —\n.*\nSMS: yuborilmagan\n/)
 })

@@ -5,7 +5,9 @@ import type { ReadingProcedure } from './database'
  * and calls of it then fail like other reads when no answer comes.
  */
 const READING_PROCEDURES: Record<ReadingProcedure, true> = {
+  attendance_totals: true,
   avg_ustama: true,
+  branch_ustama: true,
   cycle_days: true,
   find_client: true,
   get_branch_daily_summary: true,

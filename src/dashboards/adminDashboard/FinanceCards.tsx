@@ -4,7 +4,7 @@ import { Amount } from '#/core/ui/Amount'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { Figure } from '#/core/ui/Figure'
-import { describeIncome, isAfterCutover, NOT_IN_PROFIT, UNTIL_CUTOVER } from '#/finance/financeTotals'
+import { describeIncome, INCOME_PARTS, isAfterCutover, NOT_IN_PROFIT, UNTIL_CUTOVER } from '#/finance/financeTotals'
 import type { Analysis } from './useAnalysis'
 
 /** What a figure shows until it is there. */
@@ -23,9 +23,7 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
       <FinanceCard
         label="Daromad"
         value={figure(totals?.daromad)}
-        caption={['Naqd + Humo + UzCard + Click + ikkinchi kassa qoldig‘i', describeIncome(totals?.daromad ?? 0)]
-          .filter(Boolean)
-          .join('. ')}
+        caption={[INCOME_PARTS, describeIncome(totals?.daromad ?? 0)].filter(Boolean).join('. ')}
       />
       <Card className="p-0">
         <button

@@ -1,6 +1,4 @@
 import { queryOptions } from '@tanstack/react-query'
-import { firstArrivals } from '#/attendance/attendanceStatus'
-import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange, DayKey } from '#/core/days'
@@ -19,14 +17,8 @@ const PAGES = { pageSize: 1000 }
 
 const readAttendance = (days: DateRange, branch: BranchChoice) =>
   fetchAllPages((first, last) => {
-    const { from, to } = dayBounds(days.from, days.to)
-    const all = backendClient
-      .from('attendance')
-      .select('id, status, branch_id, user_id, keldim_vaqt')
-      .gte('keldim_vaqt', from)
-      .lte('keldim_vaqt', to)
-    const visits = branch === ALL_BRANCHES ? all : all.eq('branch_id', branch)
-    return visits.order('keldim_vaqt').order('id').range(first, last)
+    const scope = { _from: days.from, _to: days.to, _branch: branch === ALL_BRANCHES ? null : branch }
+    return backendClient.rpc('attendance_totals', scope).order('branch_id').order('user_id').order('status').range(first, last)
   }, PAGES)
 
 const readLoans = (days: DateRange, branch: BranchChoice) =>
@@ -42,15 +34,11 @@ const readLoans = (days: DateRange, branch: BranchChoice) =>
 const scopeOf = (days: DateRange, branch: BranchChoice) => ({ ...days, branchIds: branch === ALL_BRANCHES ? [] : [branch] })
 
 async function fetchPeriod(days: DateRange, branch: BranchChoice): Promise<Omit<DirectorPeriod, 'expenses'>> {
-  const [rows, visits, termsOf, loans] = await Promise.all([
+  const [rows, attendance, loans] = await Promise.all([
     fetchRowsBesideExpenses(scopeOf(days, branch)),
     readAttendance(days, branch),
-    fetchStaffTerms(days),
     readLoans(days, branch),
   ])
-  const arrivals = firstArrivals(visits, termsOf)
-  const late = new Set(arrivals.filter(({ isLate }) => isLate).map(({ id }) => id))
-  const attendance = visits.map(({ id, status, branch_id, user_id }) => ({ status, branch_id, user_id, isLate: late.has(id) }))
   return { ...rows, attendance, loans }
 }
 

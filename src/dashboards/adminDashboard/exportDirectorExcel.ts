@@ -1,7 +1,7 @@
 import type { DateRange } from '#/core/days'
 import { createReport, type ReportKeyValue, type ReportSheet } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
-import { describeIncome, NOT_IN_PROFIT } from '#/finance/financeTotals'
+import { describeIncome, INCOME_PARTS, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import type { BranchComparisonRow, DirectorTotals, RealExpenseGroup } from '../directorAnalysis'
 
 type Figures = {
@@ -61,7 +61,11 @@ export function summarySheet(totals: DirectorTotals): ReportSheet {
         ['Jami distribyutor qarz', totalDebt],
       ]),
     ],
-    notes: [`Sof foyda: ${NOT_IN_PROFIT}`, ...(describeIncome(daromad) ? [`Daromad: ${describeIncome(daromad)}`] : [])],
+    notes: [
+      `Daromad: ${[INCOME_PARTS, describeIncome(daromad)].filter(Boolean).join('. ')}`,
+      "Sof xarajat, shifokor bonusi va maoshlar: direktordan to'langanlari kirmagan",
+      `Sof foyda: ${NOT_IN_PROFIT}`,
+    ],
   }
 }
 

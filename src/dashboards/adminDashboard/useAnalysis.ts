@@ -66,6 +66,8 @@ export function useAnalysis(today: DayKey, isOpen: boolean, isTime: boolean) {
     chooseBranch: setBranch,
     /** The days that the figures belong to. */
     days: shown?.days,
+    /** They are not those of the chosen period and branch yet. */
+    isOfLastChoice: shown !== read,
     sales: shown?.period.sales,
     totals: shown && computeDirectorTotals(shown.period, debts, read && cashLeft, shown.ustama),
     ustama: shown?.ustama,

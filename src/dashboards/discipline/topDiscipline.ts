@@ -15,14 +15,16 @@ const readStaff = () =>
   })
 
 const readAttendance = (from: DayKey, to: DayKey) =>
-  fetchAllPages((first, last) =>
-    backendClient
-      .from('attendance')
-      .select('user_id, keldim_vaqt, ketdim_vaqt, status')
-      .gte('keldim_vaqt', parseYmd(from).toISOString())
-      .lt('keldim_vaqt', parseYmd(addDays(to, 1)).toISOString())
-      .order('id')
-      .range(first, last),
+  fetchAllPages(
+    (first, last) =>
+      backendClient
+        .from('attendance')
+        .select('user_id, keldim_vaqt, ketdim_vaqt, status')
+        .gte('keldim_vaqt', parseYmd(from).toISOString())
+        .lt('keldim_vaqt', parseYmd(addDays(to, 1)).toISOString())
+        .order('id')
+        .range(first, last),
+    { pageSize: 1000 },
   )
 
 const readBranches = () => fetchAllPages((first, last) => backendClient.from('branches').select('id, nom').order('id').range(first, last))

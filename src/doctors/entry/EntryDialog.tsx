@@ -5,7 +5,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { FormAttentionMessage } from '#/core/ui/form/FormAttentionMessage'
 import { Notice } from '#/core/ui/Notice'
 import { PaidMeanwhile } from '#/sales/PaidMeanwhile'
-import type { DoctorBonusPayment } from '../doctorProfilePage/profileQuery'
+import type { DoctorBonusCommitment, DoctorBonusPayment } from '../doctorProfilePage/profileQuery'
 import type { EntryState } from './useEntry'
 
 type EntryDialogProps = { open: boolean; title: string; state: EntryState; className?: string; children: ReactNode }
@@ -46,9 +46,12 @@ type EntryFooterProps = {
   onSave: () => void
   /** Where money is paid: all that the doctor got, as it stands now. */
   payments?: readonly DoctorBonusPayment[]
+  /** Where money is promised: all that the doctor was promised, as it stands now. */
+  promises?: readonly DoctorBonusCommitment[]
 }
 
-export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave, payments }: EntryFooterProps) {
+export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave, payments, promises }: EntryFooterProps) {
+  const isPaying = state.isSaving || state.retry !== undefined
   return (
     <>
       {state.retry ? (
@@ -65,7 +68,8 @@ export function EntryFooter({ state, label, busyLabel, disabled, isPlain, onSave
         <Button disabled={state.isSaving || (disabled && !state.retry)} onClick={state.retry ?? onSave}>
           {state.isSaving ? busyLabel : label}
         </Button>
-        {payments && <PaidMeanwhile payments={payments} isPaying={state.isSaving || state.retry !== undefined} />}
+        {payments && <PaidMeanwhile payments={payments} isPaying={isPaying} />}
+        {promises && <PaidMeanwhile payments={promises} verb="tayinlandi" isPaying={isPaying} />}
       </DialogFooter>
     </>
   )

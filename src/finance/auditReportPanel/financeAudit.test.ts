@@ -9,7 +9,6 @@ const branches = [
 ]
 const nothing: Books = {
   ...NO_ROWS,
-  expenses: [],
   ustama: { today: 20, ever: 25 },
   salaryPayments: [],
   suppliers: [],
@@ -22,7 +21,7 @@ const salary = {
   paid_amount: 400,
   loan_deduction: 100,
   jarima: 0,
-  expense_id: 'salary',
+  expenses: { miqdor: 500, is_deleted: false },
   cycle_id: 'cycle',
   salary_cycles: { base_salary: 1000 },
 }
@@ -46,11 +45,11 @@ test('faults in the books are found', () => {
         { sana: '2026-10-01', branch_id: 'b', humo: -1 },
       ],
       expenses: [
-        { id: 'salary', sana: '2026-11-10', miqdor: 500, turi: 'Xodim oyligi' },
-        { id: 'rent', sana: today, miqdor: 700, turi: 'Ijara' },
-        { id: 'odd', sana: '2026-10-01', miqdor: -1, turi: 'Ijara' },
+        { sana: '2026-11-10', miqdor: 500, turi: 'Xodim oyligi' },
+        { sana: today, miqdor: 700, turi: 'Ijara' },
+        { sana: '2026-10-01', miqdor: -1, turi: 'Ijara' },
       ],
-      salaryPayments: [salary, { ...salary, expense_id: null }],
+      salaryPayments: [salary, { ...salary, expenses: { miqdor: 500, is_deleted: true } }],
       suppliers: [{ id: 's', initial_debt: 100 }],
       supplierTotals: [
         { supplier_id: 's', tur: 'qarz', miqdor: 50 },
@@ -69,7 +68,7 @@ test('faults in the books are found', () => {
     ['Umumiy sof foyda', -579, 'warning', 'Oylik va shifokor bonusi ayrilmagan'],
     ["Takroriy oylik to'lovlar", 1, 'error', '1 ta takroriy oylik yozuv topildi — tekshirilishi kerak'],
   ])
-  expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-50)
+  expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-80)
 })
 
 test('only what goes beyond the wage of its period is paid twice', () => {

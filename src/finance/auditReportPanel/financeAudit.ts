@@ -20,13 +20,14 @@ export type AuditRow = {
   category: string
   label: string
   value: number
+  /** So many records, and no money. */
+  isCount?: boolean
   expected?: number
   status: AuditStatus
   note?: string
 }
 
-export type Books = Omit<FinanceRows, 'expenses'> & {
-  expenses: readonly (FinanceRows['expenses'][number] & { id: string })[]
+export type Books = FinanceRows & {
   /** The average markup. */
   ustama: { today: number; ever: number }
   /** Of the month in which the audit runs. */
@@ -36,11 +37,11 @@ export type Books = Omit<FinanceRows, 'expenses'> & {
     paid_amount: number
     loan_deduction: number
     jarima: number
-    expense_id: string | null
+    expenses: { miqdor: number; is_deleted: boolean } | null
     cycle_id: string | null
     salary_cycles: { base_salary: number } | null
   }[]
-  suppliers: readonly { id: string; initial_debt: number }[]
+  suppliers: Parameters<typeof supplierBalances>[0]
   supplierTotals: readonly SupplierTxTotalRow[]
   branches: readonly { id: string; nom: string }[]
 }
@@ -66,7 +67,9 @@ function fetchSalaryPayments(today: DayKey) {
   const ofMonth = () =>
     backendClient
       .from('salary_payments')
-      .select('user_id, jami_maosh, paid_amount, loan_deduction, jarima, expense_id, cycle_id, salary_cycles(base_salary)')
+      .select(
+        'user_id, jami_maosh, paid_amount, loan_deduction, jarima, cycle_id, salary_cycles(base_salary), expenses(miqdor, is_deleted)',
+      )
       .match({ ...monthOf(today), is_deleted: false })
   return fetchAllPages((first, last) => ofMonth().order('id').range(first, last), { pageSize: 1000 })
 }
@@ -105,12 +108,14 @@ function auditSales({ sales, branches }: Books): AuditRow[] {
       category,
       label: 'Manfiy savdo yozuvlari',
       value: negative,
+      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy qiymatli yozuv topildi`),
     },
     {
       category,
       label: 'Savdosiz filiallar',
       value: idle.length,
+      isCount: true,
       ...found(idle.length > 0, 'warning', idle.map(({ nom }) => nom).join(', ')),
     },
   ]
@@ -125,19 +130,19 @@ function auditExpenses({ expenses }: Books): AuditRow[] {
       category,
       label: 'Manfiy xarajat yozuvlari',
       value: negative,
+      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy xarajat topildi`),
     },
   ]
 }
 
 /** The full salary is an expense; what is kept back for a loan lowers only the money that is handed over. */
-function auditSalaries({ salaryPayments, expenses }: Books, today: DayKey): AuditRow[] {
+function auditSalaries({ salaryPayments }: Books, today: DayKey): AuditRow[] {
   const category = 'Oylik'
   const { oy, yil } = monthOf(today)
   const earned = sumMoney(salaryPayments.map(({ jami_maosh }) => jami_maosh))
   const deducted = sumMoney(salaryPayments.map(({ loan_deduction }) => loan_deduction))
-  const linked = new Set(salaryPayments.map(({ expense_id }) => expense_id))
-  const booked = sumSpent(expenses.filter(({ id }) => linked.has(id)))
+  const booked = sumMoney(salaryPayments.map(({ expenses }) => (expenses?.is_deleted ? 0 : expenses?.miqdor)))
   const difference = Math.abs(sumMoney([booked, -earned]))
   return [
     { category, label: `${oy}/${yil} jami hisoblangan`, value: earned, status: 'ok' },
@@ -162,11 +167,9 @@ function auditSalaries({ salaryPayments, expenses }: Books, today: DayKey): Audi
   ]
 }
 
-/** Returned goods lower no debt here. */
 function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
   const category = 'Distribyutorlar'
-  const balances = [...supplierBalances(suppliers, supplierTotals).values()]
-  const debts = balances.map(({ initialDebt, incoming, payments }) => sumMoney([initialDebt, incoming, -payments]))
+  const debts = [...supplierBalances(suppliers, supplierTotals).values()].map(({ debt }) => debt)
   const overpaid = debts.filter(isNegative).length
   return [
     { category, label: 'Jami distribyutor qarz', value: sumMoney(debts), status: 'ok' },
@@ -174,6 +177,7 @@ function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
       category,
       label: 'Manfiy qarzli distribyutorlar',
       value: overpaid,
+      isCount: true,
       ...found(overpaid > 0, 'warning', `${overpaid} ta distribyutorda to'lov qarzdan oshib ketgan (ortiqcha to'lov)`),
     },
   ]
@@ -200,6 +204,7 @@ function auditResults(books: Books, today: DayKey): AuditRow[] {
       category: "Ma'lumot sifati",
       label: "Takroriy oylik to'lovlar",
       value: repeated,
+      isCount: true,
       ...found(repeated > 0, 'error', `${repeated} ta takroriy oylik yozuv topildi — tekshirilishi kerak`),
     },
     auditOverpaid(salaryPayments),

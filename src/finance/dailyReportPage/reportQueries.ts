@@ -92,7 +92,7 @@ export const clientDebtsQuery = (branchId: string, day: DayKey) =>
         backendClient
           .from('client_debts')
           .select('id, client_name, amount, employee_id, created_by_employee_id, created_at')
-          .match({ branch_id: branchId, debt_date: day })
+          .match({ branch_id: branchId, debt_date: day, source_type: 'new' })
           .order('created_at')
           .throwOnError(),
       ])

@@ -2,20 +2,27 @@ import { expect, test } from 'vitest'
 import { describeTable, findDeleted, readDeletion } from './deletedRecords'
 
 const entry = { id: '1', user_id: 'a', table_name: 'expenses', details: null, reason: 'Xato yozuv', created_at: '2026-12-31T10:00:00Z' }
-const names = new Map([['a', 'Aziza']])
+const names = new Map([
+  ['a', 'Aziza'],
+  ['m', 'Madina'],
+  ['c', 'Chilonzor'],
+])
 const records = [
   readDeletion({ ...entry, old_data: { miqdor: 1_500_000, sabab: '', izoh: 'Taksi', sana: '2026-12-30' } }, names),
   readDeletion({ ...entry, user_id: 'gone', table_name: 'constructor', reason: null, old_data: { amount: 70 } }, names),
-  readDeletion({ ...entry, user_id: null, table_name: 'sales', old_data: { naxt: 600, uyga_pul: 30, qora_kassa: 5 } }, names),
-  readDeletion({ ...entry, table_name: 'salary_payments', old_data: { paid_amount: 900, bonus: 50 } }, names),
+  readDeletion(
+    { ...entry, user_id: null, table_name: 'sales', old_data: { user_id: 'm', branch_id: 'c', naxt: 600, uyga_pul: 30, qora_kassa: 5 } },
+    names,
+  ),
+  readDeletion({ ...entry, table_name: 'salary_payments', old_data: { user_id: 'm', paid_amount: 900, bonus: 50 } }, names),
 ]
 
 test('a deletion tells who, what and how much', () => {
   expect(records.map(({ deletedBy, amount, description, sana }) => [deletedBy, amount, description, sana])).toEqual([
     ['Aziza', 1_500_000, 'Taksi', '2026-12-30'],
     ["Noma'lum", 70, '—', undefined],
-    ['Tizim', 635, '—', undefined],
-    ['Aziza', 900, '—', undefined],
+    ['Tizim', 635, 'Chilonzor', undefined],
+    ['Aziza', 900, 'Madina', undefined],
   ])
   expect(records.map(({ table_name }) => describeTable(table_name).label)).toEqual(['Xarajat', 'constructor', 'Savdo', "Oylik to'lovi"])
 })

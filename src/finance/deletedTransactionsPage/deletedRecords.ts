@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import type { Database, Json } from '#/core/backend/database'
+import type { Database } from '#/core/backend/database'
+import { isRecord } from '#/core/isRecord'
 import { toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
 import { searchFor } from '#/core/textSearch'
@@ -49,14 +50,25 @@ export const deletedRecordsQuery = queryOptions({
   staleTime: 0, // who has just deleted something looks for it here
 })
 
+/** Whose record it was, where its own text does not say so. */
+const WHOSE: Readonly<Record<string, string>> = {
+  sales: 'branch_id',
+  salary_payments: 'user_id',
+  employee_loans: 'user_id',
+  employee_debt_payments: 'user_id',
+  motivation_payouts: 'employee_id',
+  srog_sales: 'user_id',
+}
+
 export type DeletedRecord = ReturnType<typeof readDeletion>
 
+/** `names` are those of people and branches. */
 export function readDeletion({ old_data, details, ...entry }: AuditEntry, names: NamesById) {
   // Of a deleted product the device tells: it writes what it knows into the details.
   const told = isRecord(details) ? details : {}
-  const record = [old_data, told.deleted_record ?? null].find(isRecord) ?? {}
+  const record = [old_data as unknown, told.deleted_record].find(isRecord) ?? {}
   const text = (...fields: string[]) => fields.map((field) => record[field]).find((value) => typeof value === 'string' && value !== '')
-  const person = entry.table_name === 'employee_loans' && names.get(String(record.user_id))
+  const whose = names.get(String(record[WHOSE[entry.table_name] ?? '']))
   return {
     ...entry,
     reason: entry.reason ?? (typeof told.reason === 'string' ? told.reason : null),
@@ -65,13 +77,11 @@ export function readDeletion({ old_data, details, ...entry }: AuditEntry, names:
       entry.table_name === 'sales'
         ? saleTotal(record as SaleValues)
         : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa ?? record.total),
-    description: [person, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
+    description: [whose, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
     /** The day of the record itself. */
     sana: text('sana')?.toString(),
   }
 }
-
-const isRecord = (data: Json): data is Record<string, Json> => typeof data === 'object' && data !== null && !Array.isArray(data)
 
 export function findDeleted(records: readonly DeletedRecord[], table: string, search: string): DeletedRecord[] {
   const isFound = searchFor(search)

@@ -1,4 +1,4 @@
-import { addDays, type DateRange, type DayKey, daysBetween, formatDateDmy, parseYmd } from '#/core/days'
+import { addDays, type DateRange, type DayKey, daysBetween, parseYmd } from '#/core/days'
 import { MONTH_NAMES_WITH_Y } from '#/core/ui/calendarNames'
 import { ANALYSED_FIELDS } from '#/sales/saleFields'
 import { FINANCE_PRESETS, type FinancePreset, financePresetRange } from '../financePresets'
@@ -33,8 +33,6 @@ export function financePeriodLabel({ preset }: FinancePeriod): string {
 export function monthOfDay(day: DayKey): string {
   return `${MONTH_NAMES_WITH_Y[parseYmd(day).getMonth()]} ${day.slice(0, 4)}`
 }
-
-export const rangeInWords = ({ from, to }: DateRange): string => `${formatDateDmy(from)} → ${formatDateDmy(to)}`
 
 /** As many days, directly before. */
 export function previousEqualPeriod({ from, to }: DateRange): DateRange {

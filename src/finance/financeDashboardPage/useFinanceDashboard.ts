@@ -37,7 +37,7 @@ async function fetchFinanceDashboard(client: QueryClient, { startDate, endDate, 
 
 /** The dashboard's own query tries again: the read of the branches within it must not do so as well. */
 async function fetchBranches(client: QueryClient, { from, to }: DateRange) {
-  const branches = currentBranches(await client.fetchQuery({ ...branchesQuery, staleTime: 0, retry: false }))
+  const branches = await client.fetchQuery({ ...branchesQuery, staleTime: 0, retry: false })
   const ids = branches.map(({ id }) => id)
   return { branches, markups: await fetchMarkups(from, to, ids) }
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { type DateRange, type DayKey, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom, formatShortAmount } from '#/core/numberFormat'
+import { useBranchNames } from '#/core/query/referenceData'
 import { BarChart } from '#/core/ui/BarChart'
 import { Card } from '#/core/ui/Card'
 import { ChartCard } from '#/core/ui/ChartCard'
@@ -24,15 +25,14 @@ type PeriodAnalysisProps = {
   sales: readonly PaymentSale[]
   range: DateRange
   today: DayKey
-  branches: readonly { id: string; nom: string }[]
   isForDirector: boolean
 }
 
 /** Everything that the chosen period changes. */
-export function PeriodAnalysis({ channel, sales, range, today, branches, isForDirector }: PeriodAnalysisProps) {
+export function PeriodAnalysis({ channel, sales, range, today, isForDirector }: PeriodAnalysisProps) {
   const [monthA = periodStart('month', today), setMonthA] = useState<DayKey>()
   const [monthB = previousMonth(periodStart('month', today)), setMonthB] = useState<DayKey>()
-  const branchNames = new Map(branches.map(({ id, nom }) => [id, nom]))
+  const branchNames = useBranchNames()
   const figures = computePeriodFigures(sales, range, branchNames)
   const { total, series, average, shares, weekdays, latest } = figures
   const months = compareMonths(sales, monthA, monthB)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { USUAL_TERMS, type WorkTerms } from '#/attendance/workTerms'
+import { newBranch } from '#/core/query/referenceData'
 import { attendanceSheet } from './generalReport'
 import type { GeneralReportRows } from './generalReportRows'
 
@@ -18,7 +19,7 @@ const rows: GeneralReportRows = {
   ustama: 20,
   supplierRows: [],
   suppliers: [],
-  branches: [{ id: 'b', nom: 'Chilonzor', work_start: '09:00:00' }],
+  branches: [{ ...newBranch, id: 'b', nom: 'Chilonzor' }],
   staff: [
     person('Ali', 'b'),
     person('Vali', 'b'),

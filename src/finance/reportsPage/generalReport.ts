@@ -134,7 +134,7 @@ export function attendanceSheet(
       { label: 'Kelmagan', value: counts.absent, type: 'int', tone: 'bad' },
       { label: 'Xodimlar', value: staff.length, type: 'int', tone: 'info' },
     ],
-    notes: ["Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha."],
+    notes: ["Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha. «Kelmagan» — davrda bir marta ham kelmaganlar."],
   }
 }
 
@@ -215,6 +215,8 @@ export function distributorSheet({ supplierRows, suppliers }: GeneralReportRows)
       { header: 'Turi', width: 14, type: 'status' },
       { header: 'Miqdor', width: 18, type: 'money' },
     ],
+    // Goods, payments and returns have no sum.
+    totals: false,
     rows: supplierRows.map(({ sana, supplier_id, tur, miqdor }) => [sana, names.get(supplier_id) ?? '—', KINDS[tur], miqdor]),
     kpis: [
       { label: 'Operatsiyalar', value: supplierRows.length, type: 'int', tone: 'info' },

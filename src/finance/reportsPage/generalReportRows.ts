@@ -2,9 +2,12 @@ import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DateRange } from '#/core/days'
+import { queryClient } from '#/core/query/queryClient'
+import { branchesQuery } from '#/core/query/referenceData'
+import { isApplicant } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
-import { fetchOpenBranches, fetchReportRows, fetchSupplierRows, fetchSuppliers } from '../periodRows'
+import { fetchReportRows, fetchSupplierRows, fetchSuppliers } from '../periodRows'
 
 export type GeneralReportRows = Awaited<ReturnType<typeof fetchGeneralReport>>
 
@@ -20,10 +23,10 @@ export async function fetchGeneralReport(period: DateRange, branchId?: string) {
     fetchProfiles(),
     fetchStaffTerms(period),
     fetchSuppliers(),
-    fetchOpenBranches(),
+    queryClient.fetchQuery(branchesQuery),
   ])
   const staff = profiles
-    .filter(({ archived_at, role }) => !archived_at && role !== 'direktor')
+    .filter(({ archived_at, role, status }) => !archived_at && role !== 'direktor' && !isApplicant(status))
     .map((person) => ({ ...person, terms: termsOf(person) }))
   return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
@@ -40,6 +43,7 @@ function fetchAttendance({ from, to }: DateRange) {
 }
 
 function fetchProfiles() {
-  const ofBranches = () => backendClient.from('profiles').select('user_id, ism, branch_id, role, archived_at').not('branch_id', 'is', null)
+  const columns = 'user_id, ism, branch_id, role, status, archived_at'
+  const ofBranches = () => backendClient.from('profiles').select(columns).not('branch_id', 'is', null)
   return fetchAllPages((first, last) => ofBranches().order('ism').order('id').range(first, last), pages)
 }

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { MIN_REASON } from '#/core/auditActions'
 import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
@@ -14,8 +15,6 @@ import { useLastShown } from '#/core/ui/useLastShown'
 import type { StaffLoan } from './debtQueries'
 import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
-
-const MIN_REASON = 5
 
 type DeleteEmployeeLoanDialogProps = {
   open: boolean
@@ -32,6 +31,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
   const shown = useLastShown(loan)
   const [text, setText] = useState('')
   const reason = text.trim()
+  const tookCash = shown?.source !== 'director' && !shown?.debt_source
   const { moved, left } = shown ? repaymentsWithout(shown, loans) : { moved: 0, left: 0 }
   const { save, isSaving } = useSaveOnce(
     (entry: { loanId: string; reason: string }, _id, isRepeated) => deleteLoan(entry.loanId, entry.reason, user?.id, { isRepeated }),
@@ -43,7 +43,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
     const result = await save({ loanId: shown.id, reason })
     if (!result) return
     if (!result.ok) return toast({ title: result.title, description: result.error, destructive: true })
-    notify.success("✅ Qarz o'chirildi", { description: 'Kassa balansi qaytarildi' })
+    notify.success("✅ Qarz o'chirildi", { description: tookCash && 'Kassa balansi qaytarildi' })
     setText('')
     onOpenChange(false)
     onDeleted?.()
@@ -66,7 +66,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
             </>
           }
         >
-          Kassa balansi avto-qaytariladi. Bu amalni qaytarib bo'lmaydi.
+          {tookCash && 'Kassa balansi avto-qaytariladi. '}Bu amalni qaytarib bo'lmaydi.
           {moved > 0 && ` Unga to'langan ${fmtSom(moved)} xodimning boshqa qarzlariga o'tadi.`}
           {left > 0 && ` To'langan ${fmtSom(left)} to'g'ri qarzga o'tadi, agar uni bugun kiritsangiz.`}
         </Notice>

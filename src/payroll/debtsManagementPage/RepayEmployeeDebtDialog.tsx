@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { type DayKey, parseYmd } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { toAmount } from '#/core/money'
-import { formatUz } from '#/core/numberFormat'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { AmountRow } from '#/core/ui/Amount'
 import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
@@ -17,7 +17,7 @@ import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { useToday } from '#/core/useToday'
-import type { RepayTarget } from './employeeDebts'
+import { type RepayTarget, repaidToDirector } from './employeeDebts'
 import { type Repayment, repayDebt } from './repayDebt'
 
 type RepayEmployeeDebtDialogProps = {
@@ -35,6 +35,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
   const [amountText, setAmountText] = useState('')
   const [note, setNote] = useState('')
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
+  const toDirector = shown ? repaidToDirector(toAmount(amountText), shown) : 0
 
   const { save, isSaving } = useSaveOnce((entry: Repayment, id, isRepeated) => repayDebt(entry, target, user?.id, { id, isRepeated }), {
     name: 'loan_repayment',
@@ -67,6 +68,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
             <Banknote aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5 text-success" />
             Qarz to'lash
           </DialogTitle>
+          <DialogDescription>{shown?.name}</DialogDescription>
         </DialogHeader>
         {shown && (
           <dl className="card">
@@ -87,6 +89,9 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
           >
             To'liq to'lash ({formatUz(shown?.totalRemaining ?? 0)})
           </Button>
+          {toDirector > 0 && (
+            <p className="text-ink-2 text-sm">Direktordan olingan qarz uchun {fmtSom(toDirector)}: direktorga beriladi, kassaga kirmaydi</p>
+          )}
         </div>
         <Field label="Izoh (ixtiyoriy)">
           <Textarea rows={2} maxLength={200} value={note} onChange={(event) => setNote(event.target.value)} />

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import { type DebtPeriod, listDebtEvents } from '../loans/debtHistory'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
-import { filterLoans, groupEmployeeDebts, NO_FILTERS, rankDebtors, repaymentsWithout } from './employeeDebts'
+import {
+  filterLoans,
+  groupEmployeeDebts,
+  NO_FILTERS,
+  type RepayTarget,
+  rankDebtors,
+  repaidToDirector,
+  repaymentsWithout,
+} from './employeeDebts'
 
 const today = '2026-05-06' // a Wednesday
 
@@ -85,10 +93,16 @@ test('who stands out', () => {
 
 test.each([
   ['of the till', {}, { moved: 70, left: 30 }],
-  ["the director's money", { source: 'director' as const }, { moved: 0, left: 100 }],
   ['the debt of a shortage', { debt_source: 'kamomad' as const }, { moved: 0, left: 0 }],
 ])('what was repaid of a mistake goes on to his other loans: %s', (_, more, parts) => {
   const mistake = loanOf('mistake', 'ali', '2026-05-05', 500, 400, more)
-  const others = [mistake, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
+  const shortage = loanOf('shortage', 'ali', '2026-05-01', 50, 50, { debt_source: 'kamomad' })
+  const others = [mistake, shortage, loanOf('other', 'ali', '2026-05-01', 90, 70), loanOf('vali', 'vali', '2026-05-01', 900, 900)]
   expect(repaymentsWithout(mistake, others)).toEqual(parts)
+})
+
+test('what was borrowed from the director is paid back to him, after older loans', () => {
+  const loan = (qoldiq: number, source: string, day: string) => ({ id: day, qoldiq, source, created_at: `2026-05-${day}T05:00:00Z` })
+  const target = { activeLoans: [loan(200, 'director', '04'), loan(100, 'branch', '02')] } as unknown as RepayTarget
+  expect([90, 150, 300].map((amount) => repaidToDirector(amount, target))).toEqual([0, 50, 200])
 })

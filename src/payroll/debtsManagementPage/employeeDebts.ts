@@ -6,6 +6,7 @@ import { tashkentDate } from '#/core/tashkent'
 import { searchFor } from '#/core/textSearch'
 import { shiftDateOf } from '#/sales/smena'
 import { type DebtEvent, type DebtPeriod, isInDebtPeriod, sumLoans } from '../loans/debtHistory'
+import { splitOverLoans } from '../loans/splitOverLoans'
 import type { StaffLoan, StaffRepayment } from './debtQueries'
 
 export type StaffDebtEvent = DebtEvent<StaffLoan, StaffRepayment>
@@ -89,26 +90,37 @@ function daysToRepay({ loans, lastPayment }: EmployeeDebtGroup): number {
 /** Who repays, and the loans on which it is booked. */
 export type RepayTarget = {
   userId: string
+  name: string
   branchId: string | null
   totalDebt: number
   totalRemaining: number
-  activeLoans: readonly { id: string; qoldiq: number; created_at: string }[]
+  activeLoans: readonly Pick<StaffLoan, 'id' | 'qoldiq' | 'created_at' | 'source'>[]
 }
 
 export function findRepayTarget({ userId, loans, total, remaining }: EmployeeDebtGroup, people: People): RepayTarget {
   const activeLoans = loans.filter((loan) => loan.qoldiq > 0)
   const branchId = people.get(userId)?.branch_id ?? activeLoans[0]?.branch_id ?? null
-  return { userId, branchId, totalDebt: total, totalRemaining: remaining, activeLoans }
+  return { userId, name: people.get(userId)?.ism || '—', branchId, totalDebt: total, totalRemaining: remaining, activeLoans }
 }
+
+/** The parts of a repayment: the oldest loan is paid first. */
+export const splitRepayment = (amount: number, { activeLoans }: RepayTarget) =>
+  splitOverLoans(
+    amount,
+    [...activeLoans].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at)),
+  )
+
+/** What of it goes back to the director, who had lent his own money, and into no till. */
+export const repaidToDirector = (amount: number, target: RepayTarget): number =>
+  sumMoney(splitRepayment(amount, target).map(({ loan, part }) => (loan.source === 'director' ? part : 0)))
 
 // Deleting --------------------------------------------------------------------------------------------------------------
 
-/** Without this loan its repayments pay the person's other loans of the same money; what these don't take pays none. */
+/** Without this loan its repayments pay the person's other loans, but no shortage; what these don't take pays none. */
 export function repaymentsWithout(loan: StaffLoan, loans: readonly StaffLoan[]): { moved: number; left: number } {
   const paid = loan.debt_source ? 0 : sumMoney([loan.miqdor, -loan.qoldiq])
-  const sourceOf = ({ source }: StaffLoan) => source ?? 'branch'
-  const others = loans.filter(({ id, user_id }) => id !== loan.id && user_id === loan.user_id)
-  const open = sumMoney(others.filter((other) => sourceOf(other) === sourceOf(loan)).map(({ qoldiq }) => qoldiq))
+  const others = loans.filter(({ id, user_id, debt_source }) => id !== loan.id && user_id === loan.user_id && debt_source !== 'kamomad')
+  const open = sumMoney(others.map(({ qoldiq }) => qoldiq))
   const moved = Math.min(paid, open)
   return { moved, left: sumMoney([paid, -moved]) }
 }

@@ -1,18 +1,16 @@
 import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import type { Earlier } from '#/core/backend/storeOnce'
+import type { Attempt, Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { uuid } from '#/core/uuid'
-import { splitOverLoans } from '../loans/splitOverLoans'
-import type { RepayTarget } from './employeeDebts'
+import { type RepayTarget, splitRepayment } from './employeeDebts'
 
 /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
 export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
-export type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
 type Refusal = Extract<Result, { ok: false }>
@@ -37,8 +35,7 @@ export async function repayDebt(
     if (amount <= 0) return refuse("Summa noto'g'ri")
     if (amount > target.totalRemaining) return refuse(`Maksimal ${formatUz(target.totalRemaining)} so'm`)
 
-    const oldestFirst = [...target.activeLoans].sort((a, b) => Date.parse(a.created_at) - Date.parse(b.created_at))
-    const rows = splitOverLoans(amount, oldestFirst).map(({ loan, part }, position) => ({
+    const rows = splitRepayment(amount, target).map(({ loan, part }, position) => ({
       id: position === 0 ? id : uuid(),
       loan_id: loan.id,
       user_id: target.userId,
@@ -79,7 +76,7 @@ export async function deleteLoan(
     const { data } = await withTimeout(backendClient.from('employee_loans').update(deletion).eq('id', loanId).select('id').throwOnError())
     // Who has no right to it changes no row, and gets no error either. Nor does who has deleted it already.
     if (data.length > 0 || (isRepeated && (await isDeleted('employee_loans', loanId)))) return { ok: true }
-    return refuse('Xato', 'Bu amal uchun ruxsat yo‘q')
+    return refuse('Xato', NOT_ALLOWED)
   } catch (error) {
     return refuse('Xato', toFriendlyError(error))
   }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { editSalaryPayment } from '#/core/auditActions'
+import { editSalaryPayment, MIN_REASON } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
@@ -21,12 +21,12 @@ import {
   CORRECTED_AMOUNTS,
   type CorrectedField,
   changesCycle,
+  correctAmounts,
   findCorrectionMistake,
   readAmounts,
   type SalaryLogRow,
 } from './paymentLog'
 
-const MIN_REASON = 5
 const AMOUNT_FIELDS = Object.keys(CORRECTED_AMOUNTS) as CorrectedField[]
 
 type EditSalaryPaymentDialogProps = { payment: SalaryLogRow | null; onClose: () => void; onSuccess: () => void }
@@ -66,19 +66,13 @@ type EditFormProps = { payment: SalaryLogRow; isSaving: boolean; onSave: (correc
 /** It lives as long as the dialog is open. */
 function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
   const [stored] = useState(() => ({ ...readAmounts(payment), day: payment.pay_date }))
-  const [texts, setTexts] = useState<Record<CorrectedField, string>>(() => ({
-    jami_maosh: String(stored.jami_maosh),
-    loan_deduction: String(stored.loan_deduction),
-    paid_amount: String(stored.paid_amount),
-    bonus: String(stored.bonus),
-    jarima: String(stored.jarima),
-  }))
+  const [typed, setTyped] = useState<Partial<Record<CorrectedField, string>>>({})
   const [day, setDay] = useState(stored.day)
   const [text, setText] = useState('')
 
   const reason = text.trim()
   const isLongEnough = reason.length >= MIN_REASON
-  const amounts = readAmounts(texts)
+  const amounts = correctAmounts(stored, typed)
   const grossChange = sumMoney([amounts.jami_maosh, -stored.jami_maosh])
   const deductionChange = sumMoney([amounts.loan_deduction, -stored.loan_deduction])
   const isMoved = day !== '' && day !== stored.day
@@ -100,7 +94,10 @@ function EditForm({ payment, isSaving, onSave, onClose }: EditFormProps) {
       <div className="grid grid-cols-2 gap-3 *:first:col-span-2">
         {AMOUNT_FIELDS.map((field) => (
           <Field key={field} label={CORRECTED_AMOUNTS[field]}>
-            <MoneyInput value={texts[field]} onChange={(value) => setTexts((current) => ({ ...current, [field]: value }))} />
+            <MoneyInput
+              value={typed[field] ?? String(amounts[field])}
+              onChange={(value) => setTyped((current) => ({ ...current, [field]: value }))}
+            />
           </Field>
         ))}
       </div>

@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { changesCycle, findCorrectionMistake, groupByCycle, listMonthOptions, monthBounds, type SalaryLogRow } from './paymentLog'
+import {
+  changesCycle,
+  correctAmounts,
+  findCorrectionMistake,
+  groupByCycle,
+  listMonthOptions,
+  monthBounds,
+  type SalaryLogRow,
+} from './paymentLog'
 
 it.each([
   ['2026-12', '2026-12-01', '2026-12-31'],
@@ -38,6 +46,17 @@ it.each([
 ])('an %s of %s for %s days that moves to %s changes its cycle: %s', (payment_type, pay_date, days_count, day, changes) => {
   const cycle = { cycle_start: '2026-01-05', cycle_end: '2026-02-03' }
   expect(changesCycle({ ...cycle, payment_type, pay_date, days_count } as SalaryLogRow, day)).toBe(changes)
+})
+
+it.each([
+  [{}, 800],
+  [{ jami_maosh: '1100' }, 900],
+  [{ jami_maosh: '1100', loan_deduction: '100' }, 1000],
+  [{ jami_maosh: '1100', paid_amount: '800' }, 800],
+  [{ jami_maosh: '' }, 0],
+])('of 1000 less 200, corrected by %j, %s are handed out', (typed, paid_amount) => {
+  const stored = { jami_maosh: 1000, loan_deduction: 200, paid_amount: 800, bonus: 0, jarima: 0 }
+  expect(correctAmounts(stored, typed)).toMatchObject({ paid_amount })
 })
 
 it('all of a payment can be withheld, and no more', () => {

@@ -20,7 +20,7 @@ export const PAGE_ROWS = 40
 
 // Reading ------------------------------------------------------------------------------------------------------------------
 
-export type LogFilters = { userId: string | null; branchId: string | null; month: string; limit: number }
+type LogFilters = { userId: string | null; branchId: string | null; month: string; limit: number }
 
 /** The newest payments, up to the limit. One more is asked for: it tells whether there are others. */
 export const paymentLogQuery = ({ limit, ...filters }: LogFilters) =>
@@ -113,6 +113,14 @@ export function readAmounts(entry: Record<CorrectedField, number | string>): Amo
     bonus: toAmount(bonus),
     jarima: toAmount(jarima),
   }
+}
+
+/** What is handed out follows the wage and what is withheld of it, until it is typed itself. */
+export function correctAmounts(stored: Amounts, typed: Partial<Record<CorrectedField, string>>): Amounts {
+  const amounts = readAmounts({ ...stored, ...typed })
+  if (typed.paid_amount !== undefined) return amounts
+  const handedOut = [stored.paid_amount, amounts.jami_maosh, -stored.jami_maosh, stored.loan_deduction, -amounts.loan_deduction]
+  return { ...amounts, paid_amount: Math.max(0, sumMoney(handedOut)) }
 }
 
 /** Whether a payment that gets another day counts for another pay cycle: only an advance does, and none for certain days. */

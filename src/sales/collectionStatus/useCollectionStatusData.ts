@@ -46,30 +46,30 @@ async function readTakings(branchId: string | undefined, since: DayKey) {
 
 /** Only what was handed over for days since then. A hand-over that began before counts with its later days. */
 async function readCollections(branchId: string | undefined, since: DayKey) {
-  const collections = await fetchAllPages((first, last) => {
-    const rows = backendClient
-      .from('cash_collections')
-      .select('id, branch_id, payment_type, amount, period_start')
-      .eq('is_deleted', false)
-      .gte('period_end', since)
-    return (branchId ? rows.eq('branch_id', branchId) : rows).order('id').range(first, last)
-  }, PAGE)
-  const older = new Map(collections.filter(({ period_start }) => period_start < since).map((row) => [row.id, row.payment_type]))
-  if (older.size === 0) return collections
+  const ofBranch = { is_deleted: false, ...(branchId && { branch_id: branchId }) }
+  const [whole, older] = await Promise.all([
+    fetchAllPages((first, last) => {
+      const rows = backendClient.from('cash_collections').select('payment_type, amount').match(ofBranch)
+      return rows.gte('period_start', since).order('id').range(first, last)
+    }, PAGE),
+    fetchAllPages((first, last) => {
+      const rows = backendClient.from('cash_collections').select('id, payment_type').match(ofBranch)
+      return rows.lt('period_start', since).gte('period_end', since).order('id').range(first, last)
+    }, PAGE),
+  ])
+  if (older.length === 0) return whole
+  const types = new Map(older.map(({ id, payment_type }) => [id, payment_type]))
   const days = await fetchAllPages(
     (first, last) =>
       backendClient
         .from('cash_collection_days')
         .select('collection_id, amount')
-        .in('collection_id', [...older.keys()])
+        .in('collection_id', [...types.keys()])
         .gte('sana', since)
         .order('collection_id')
         .order('sana')
         .range(first, last),
     PAGE,
   )
-  return [
-    ...collections.filter(({ id }) => !older.has(id)),
-    ...days.map(({ collection_id, amount }) => ({ payment_type: older.get(collection_id) ?? '', amount })),
-  ]
+  return [...whole, ...days.map(({ collection_id, amount }) => ({ payment_type: types.get(collection_id) ?? '', amount }))]
 }

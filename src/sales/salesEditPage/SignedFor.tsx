@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { PenLine } from 'lucide-react'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { tashkentDate } from '#/core/tashkent'
 import { Notice } from '#/core/ui/Notice'
 import { collectionTypeLabel } from '../cashCollectionsPage/collectionRules'
@@ -9,7 +10,10 @@ import { type DayOfSale, signedForQuery } from './correctSale'
 
 /** A corrected sale no longer agrees with the paper that somebody has signed. */
 export function SignedFor({ sale }: { sale: DayOfSale }) {
-  const { data: parts = [] } = useQuery(signedForQuery(sale))
+  const signedFor = signedForQuery(sale)
+  const { data: parts = [] } = useQuery(signedFor)
+  // Somebody may sign while the correction is being typed.
+  useRealtimeTable('cash_collections', [signedFor.queryKey])
   if (parts.length === 0) return null
   return (
     <Notice tone="warning" icon={PenLine} title="Bu kunning puli imzo bilan topshirilgan">

@@ -20,6 +20,7 @@ const nothing: ManagersMonth = {
 
 test('who checked in less than 15 minutes ago is online and comes first', () => {
   const checkIn = (user_id: string, minutes: number) => ({
+    id: '',
     user_id,
     keldim_vaqt: minutesAgo(minutes),
     ketdim_vaqt: now.toISOString(),
@@ -38,7 +39,7 @@ test('who checked in less than 15 minutes ago is online and comes first', () => 
 test('who was here last month is not forgotten on the first', () => {
   const midnight = new Date('2026-11-01T00:05+05:00')
   const attendance = [
-    { user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null, last_heartbeat_at: null },
+    { id: '', user_id: 'a', keldim_vaqt: '2026-10-31T23:55+05:00', ketdim_vaqt: null, last_ping_at: null, last_heartbeat_at: null },
   ]
   expect(overviewManagers([manager('a')], { ...nothing, attendance }, midnight)).toMatchObject([
     { last_active: new Date('2026-10-31T23:55+05:00'), attendance_days: 0 },
@@ -48,6 +49,7 @@ test('who was here last month is not forgotten on the first', () => {
 test('his month until now; the profit is that of his branch, whoever has entered its sales', () => {
   const days = ['01', '02', '03', '05', '06', '07', '08', '09', '10', '12']
   const attendance = days.map((day, i) => ({
+    id: day,
     user_id: 'a',
     keldim_vaqt: `2026-10-${day}T09:${i < 2 ? 30 : 10}+05:00`,
     ketdim_vaqt: `2026-10-${day}T18:00+05:00`,

@@ -5,6 +5,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { addDays, type DayKey, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import { putRows, type RenewRows } from '#/core/query/changedRows'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 import { computeFinanceTotals, NO_ROWS, splitRows } from '#/finance/financeTotals'
@@ -29,8 +30,15 @@ async function fetchManagers() {
 }
 type Manager = Awaited<ReturnType<typeof fetchManagers>>[number]
 
+const accountsOf = (managers: readonly Manager[]) => managers.map(({ user_id }) => user_id)
+const selectAttendance = (managers: readonly Manager[]) =>
+  backendClient
+    .from('attendance')
+    .select('id, user_id, keldim_vaqt, ketdim_vaqt, last_ping_at, last_heartbeat_at')
+    .in('user_id', accountsOf(managers))
+
 async function fetchMonth(managers: readonly Manager[], now: Date) {
-  const ids = managers.map(({ user_id }) => user_id)
+  const ids = accountsOf(managers)
   const branchIds = [...new Set(managers.flatMap(({ branch_id }) => branch_id ?? []))]
   const month = currentMonth(now)
   const { from: first, to: last } = monthRange(month)
@@ -39,14 +47,7 @@ async function fetchMonth(managers: readonly Manager[], now: Date) {
   const earlier = dayBounds(addDays(first, -DAYS_LOOKED_BACK), first)
   const [attendance, termsOf, ofBranches, sales, expenses, salaries, bonuses, collected, markups] = await Promise.all([
     fetchAllPages((from, to) =>
-      backendClient
-        .from('attendance')
-        .select('user_id, keldim_vaqt, ketdim_vaqt, last_ping_at, last_heartbeat_at')
-        .in('user_id', ids)
-        .gte('keldim_vaqt', earlier.from)
-        .lte('keldim_vaqt', bounds.to)
-        .order('id')
-        .range(from, to),
+      selectAttendance(managers).gte('keldim_vaqt', earlier.from).lte('keldim_vaqt', bounds.to).order('id').range(from, to),
     ),
     fetchStaffTerms({ from: first, to: last }, ids),
     branchIds.length > 0 ? fetchReportRows({ from: first, to: last, branchIds }) : NO_ROWS,
@@ -172,17 +173,35 @@ export function overviewManagers(managers: readonly Manager[], month: ManagersMo
   return managers.map((manager) => overviewOf(manager, month, now)).sort((a, b) => rank(b) - rank(a) || a.ism.localeCompare(b.ism))
 }
 
-async function loadManagersOverview(): Promise<{ managers: ManagerOverview[]; activities: ManagerActivity[] }> {
+async function loadBoard() {
   const now = new Date()
   const managers = await fetchManagers()
-  if (managers.length === 0) return { managers: [], activities: [] }
+  if (managers.length === 0) return null
   const [month, activities] = await Promise.all([fetchMonth(managers, now), fetchActivities(managers, now)])
-  return { managers: overviewManagers(managers, month, now), activities }
+  return { managers, month, activities, now }
+}
+type Board = NonNullable<Awaited<ReturnType<typeof loadBoard>>>
+
+/** All phones report every few minutes where they are. Only a manager who comes to work changes more than his own row. */
+const renewAttendance: RenewRows<Board> = async (board, { table, ids }) => {
+  if (table !== 'attendance') return undefined
+  const { attendance } = board.month
+  const { data } = await selectAttendance(board.managers).in('id', ids).throwOnError()
+  if (data.some(({ id }) => !attendance.some((known) => known.id === id))) return undefined
+  return { ...board, month: { ...board.month, attendance: putRows(attendance, ids, data) }, now: new Date() }
 }
 
 /** Another day begins other figures. */
 export const managersOverviewQuery = (today: DayKey) =>
-  queryOptions({ queryKey: ['managers-overview', today], queryFn: loadManagersOverview })
+  queryOptions({
+    queryKey: ['managers-overview', today],
+    meta: { renewRows: renewAttendance },
+    queryFn: loadBoard,
+    select: (board) => ({
+      managers: board ? overviewManagers(board.managers, board.month, board.now) : [],
+      activities: board?.activities ?? [],
+    }),
+  })
 
 type Averages = Pick<ManagerOverview, 'attendance_pct'>
 export const averageAttendance = (managers: readonly Averages[]): number =>

@@ -16,6 +16,7 @@ import { type EntryState, useEntry } from '../../entry/useEntry'
 import { createBonusCommitment, exceeds } from '../doctorBonus'
 import { Summary } from '../payments/Summary'
 import type { CommitmentView } from '../profileFigures'
+import type { DoctorBonusCommitment } from '../profileQuery'
 
 export const REASON_MIN_LENGTH = 5
 
@@ -31,11 +32,13 @@ type DoctorCommitmentDialogProps = {
   onSaved: () => void
   /** The one to correct. */
   commitment?: EditedCommitment
+  /** For a new one: all that he was promised, as it stands now. */
+  promises?: readonly DoctorBonusCommitment[]
 }
 
 /** Promises a doctor a bonus without a product, or corrects such a promise. */
 export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
-  const { open, onClose, doctorId, doctorName, branchId, onSaved, commitment } = props
+  const { open, onClose, doctorId, doctorName, branchId, onSaved, commitment, promises } = props
   const { save, state } = useEntry({
     form: `doctor_commitment_${doctorId}`,
     beside: ['note'],
@@ -64,14 +67,17 @@ export function DoctorCommitmentDialog(props: DoctorCommitmentDialogProps) {
   })
   return (
     <EntryDialog open={open} title={commitment ? 'Tayinlangan bonusni tahrirlash' : 'Mahsulotsiz bonus tayinlash'} state={state}>
-      <CommitmentForm key={commitment?.id} commitment={commitment} state={state} onSave={save} />
+      <CommitmentForm key={commitment?.id} commitment={commitment} promises={promises} state={state} onSave={save} />
     </EntryDialog>
   )
 }
 
-type CommitmentFormProps = { commitment?: EditedCommitment; state: EntryState; onSave: (entry: CommitmentEntry) => unknown }
+type CommitmentFormProps = Pick<DoctorCommitmentDialogProps, 'commitment' | 'promises'> & {
+  state: EntryState
+  onSave: (entry: CommitmentEntry) => unknown
+}
 
-function CommitmentForm({ commitment, state, onSave }: CommitmentFormProps) {
+function CommitmentForm({ commitment, promises, state, onSave }: CommitmentFormProps) {
   const { user } = useAuth()
   // The page reads it again while somebody types.
   const [seen] = useState(commitment)
@@ -146,6 +152,7 @@ function CommitmentForm({ commitment, state, onSave }: CommitmentFormProps) {
         busyLabel="Saqlanmoqda..."
         disabled={amount <= 0 || !isValidIsoDate(day) || isReasonMissing || isBelowPaid}
         onSave={submit}
+        promises={promises}
       />
     </>
   )
