@@ -40,7 +40,7 @@ function isLinked(ticket: string, file: string): boolean {
   }
 }
 
-export class FolderInUse extends Error {}
+class FolderInUse extends Error {}
 
 /**
  * Takes a folder for this process, or throws when another one works in it: a database that two processes write loses rows

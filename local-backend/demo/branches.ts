@@ -2,7 +2,7 @@ import type { Transaction } from '../database.ts'
 import { type AreaDemo, type Branch, type BranchDay, type Day, dateAfter, dayOfMonth, type Stage, weekdayOf } from './stage.ts'
 import { drawStorefront } from './storefront.ts'
 
-export type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
+type Place = { nom: string; lat: number; lng: number; address: string; phone: string; takings: number }
 
 export const places: Place[] = [
   {

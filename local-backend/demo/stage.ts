@@ -18,7 +18,7 @@ export type Pharmacy = { id: string; director: Person; branches: Branch[] }
 
 type Row = Record<string, unknown>
 
-export type DemoFile = { bucket: string; path: string; contentType: string; content: Uint8Array<ArrayBuffer> }
+type DemoFile = { bucket: string; path: string; contentType: string; content: Uint8Array<ArrayBuffer> }
 
 /** A day of the pharmacy. */
 export type Day = {
@@ -41,7 +41,7 @@ export type Day = {
 export type BranchDay = Day & { branch: Branch }
 
 /** What happens from this time of the day on, in every branch or once for all. */
-export type DayPart = { time: string; inBranch(day: BranchDay): Promise<void> } | { time: string; inPharmacy(day: Day): Promise<void> }
+type DayPart = { time: string; inBranch(day: BranchDay): Promise<void> } | { time: string; inPharmacy(day: Day): Promise<void> }
 
 export type Stage = { database: Database; files: Files; pharmacy: Pharmacy; firstDay: string }
 

@@ -1,7 +1,7 @@
 import type { Claims, Database } from '../database.ts'
 
 export type Row = Record<string, unknown>
-export type TableInfo = { quoted: string; keys: string[]; sameKey: string; columns: string[]; told: string; readers: string[] }
+type TableInfo = { quoted: string; keys: string[]; sameKey: string; columns: string[]; told: string; readers: string[] }
 export type Tables = Map<string, TableInfo>
 export type Change = {
   table: string

@@ -1,4 +1,4 @@
-export type ErrorDetails = { details?: string; hint?: string }
+type ErrorDetails = { details?: string; hint?: string }
 
 /** A refusal of the gateway itself, in the form in which the database reports its own. */
 export class GatewayError extends Error {

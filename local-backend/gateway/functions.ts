@@ -6,8 +6,8 @@ import type { Accounts } from './accounts.ts'
 import { describeError } from './errors.ts'
 import { Crowded } from './turns.ts'
 
-export type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
-export type FunctionAnswer = { status?: number; body: unknown }
+type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
+type FunctionAnswer = { status?: number; body: unknown }
 export type Backend = { database: Database; accounts: Accounts }
 
 /** One file of `functions/`, called by its name. What a signed-in caller may do there it checks itself. */

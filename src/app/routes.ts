@@ -4,7 +4,7 @@ import type { Role } from '#/core/session/roles'
  * Every address of the application. A page is named like its file; as long as that file does not exist the route stays
  * out of the running table.
  */
-export type AppRoute = { path: string; roles: readonly Role[]; page: string }
+type AppRoute = { path: string; roles: readonly Role[]; page: string }
 
 export const ALL_ROLES: readonly Role[] = ['direktor', 'menejer', 'xodim']
 export const LEADERS: readonly Role[] = ['direktor', 'menejer']

@@ -24,7 +24,7 @@ export type AssistantRequest = {
 export type AnswerLine = { label: string; value: string }
 export type AnswerLink = { to: string; label: string }
 
-export type AnswerStatus = 'ok' | 'empty' | 'error' | 'ask' | 'confirm' | 'done' | 'info' | 'help' | 'nav'
+type AnswerStatus = 'ok' | 'empty' | 'error' | 'ask' | 'confirm' | 'done' | 'info' | 'help' | 'nav'
 
 export type AssistantAnswer = {
   status?: AnswerStatus

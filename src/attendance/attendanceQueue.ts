@@ -1,3 +1,4 @@
+import { isTaken } from '#/core/backend/errors'
 import { logFailure, messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
@@ -139,7 +140,7 @@ async function outcomeOf(failure: unknown, event: AttendanceEvent): Promise<Outc
   return 'refused'
 }
 
-const isAlreadyStored = (error: unknown) => (error as { code?: string }).code === '23505' || /23505|duplicate key/.test(messageOf(error))
+const isAlreadyStored = (error: unknown) => isTaken(error) || /23505|duplicate key/.test(messageOf(error))
 
 /**
  * The person is at work already, by another phone. Who had come there before this tap goes on with that session. Who came there later, and

@@ -1,4 +1,4 @@
-import { addDays, type DayKey } from '#/core/days'
+import { addDays, type DayKey, MINUTE_MS } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
 
@@ -39,7 +39,6 @@ const MAX_DAY_MINUTES = 18 * 60
 /** A corrupt time must not cut a session into endless days. */
 const MAX_SEGMENTS = 400
 
-const MINUTE_MS = 60_000
 const isValid = (moment: Date) => !Number.isNaN(moment.getTime())
 /** Hours are counted as a person would from the two times that the page shows, so every page comes to the same sum. */
 const toShownMinute = (moment: Date) => new Date(Math.floor(moment.getTime() / MINUTE_MS) * MINUTE_MS)

@@ -10,6 +10,9 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 
 type Changes = Record<string, Json>
 
+/** So many letters at least has the reason that somebody gives. */
+export const MIN_REASON = 5
+
 export async function softDeleteWithReason(table: string, recordId: string, reason: string): Promise<void> {
   await backendClient.rpc('audit_soft_delete', { _table_name: table, _record_id: recordId, _reason: reason }).throwOnError()
 }

@@ -2,6 +2,9 @@
 export type DayKey = string
 export type DateRange = { from: DayKey; to: DayKey }
 
+export const MINUTE_MS = 60_000
+export const DAY_MS = 24 * 60 * MINUTE_MS
+
 export function formatYmd(moment: Date = new Date()): DayKey {
   const year = String(moment.getFullYear()).padStart(4, '0')
   return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
@@ -37,6 +40,9 @@ export function formatDateDmy(day?: Date | DayKey | null): string {
   return key.split('-').reverse().join('.')
 }
 
+/** "31.12" of a day key or a moment; the empty text for none. */
+export const dayAndMonth = (day?: Date | DayKey | null): string => formatDateDmy(day).slice(0, 5)
+
 /** "31.12.2026 09:05" by the device's clock; the empty text for none. */
 export function formatDateTime(moment?: Date | string | number | null): string {
   const date = new Date(moment || Number.NaN)
@@ -47,15 +53,17 @@ export function formatDateTime(moment?: Date | string | number | null): string {
 /** "09:05" by the device's clock; the empty text for none. */
 export const clockTime = (moment?: Date | string | number | null): string => formatDateTime(moment).slice(-5)
 
-/** "2026-12-01 — 2026-12-31", or the only day. */
+/** "01.12.2026 → 31.12.2026", or the only day. It stands beside figures: a week or a year does not begin on the same day on every page. */
+export const rangeInWords = ({ from, to }: DateRange): string =>
+  from === to ? formatDateDmy(from) : `${formatDateDmy(from)} → ${formatDateDmy(to)}`
+
+/** "2026-12-01 — 2026-12-31", or the only day: for workbooks. */
 export const joinDays = ({ from, to }: DateRange): string => (from === to ? from : `${from} — ${to}`)
 
 /** Whether the text names a day that the calendar has. */
 export function isValidIsoDate(text: string): boolean {
   return /^\d{4}-\d\d-\d\d$/.test(text) && formatYmd(parseYmd(text)) === text
 }
-
-const DAY_MS = 24 * 3600_000
 
 // Counted in UTC, where every day has 24 hours.
 export function addDays(day: DayKey, days: number): DayKey {

@@ -8,7 +8,7 @@ export const HAPTIC_PATTERNS = {
   error: [20, 40, 20, 40, 20],
 } as const
 
-export type HapticKind = keyof typeof HAPTIC_PATTERNS
+type HapticKind = keyof typeof HAPTIC_PATTERNS
 
 export function haptic(kind: HapticKind = 'light'): void {
   const pattern = HAPTIC_PATTERNS[kind]

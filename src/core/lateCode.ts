@@ -1,3 +1,4 @@
+import { messageOf } from './backend/requests'
 import { onLifecycle } from './lifecycle/lifecycle'
 import { queryClient } from './query/queryClient'
 
@@ -57,6 +58,7 @@ function whenIdle(work: () => void): void {
 
 /** The file of the code could not be loaded: there is no network, or a new release has taken its place. */
 export function isFailedModule(error: unknown): boolean {
-  const message = error instanceof Error ? error.message : String(error)
-  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css/i.test(message)
+  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css/i.test(
+    messageOf(error),
+  )
 }

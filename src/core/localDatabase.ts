@@ -15,7 +15,7 @@ const STORE_KEYS = {
   offline_snapshots: 'key',
 } as const
 
-export type StoreName = keyof typeof STORE_KEYS
+type StoreName = keyof typeof STORE_KEYS
 export const REQUIRED_STORES = Object.keys(STORE_KEYS) as StoreName[]
 
 type Mode = 'readonly' | 'readwrite'

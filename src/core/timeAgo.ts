@@ -1,4 +1,4 @@
-const MINUTE_MS = 60_000
+import { MINUTE_MS } from '#/core/days'
 
 /** "5 daqiqa oldin" */
 export function timeAgo(moment: Date, now: number): string {

@@ -1,5 +1,5 @@
 import type { Database } from '#/core/backend/database'
-import { addDays, type DateRange, type DayKey, formatYmd, periodStart } from '#/core/days'
+import { addDays, type DateRange, type DayKey, dayAndMonth, formatYmd, periodStart } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { tashkentDate, tashkentParts } from '#/core/tashkent'
@@ -76,7 +76,7 @@ export function buildTrend(takings: readonly Takings[], today: DayKey): TrendPoi
   const byDay = groupBy(takings, ({ of }) => of)
   return Array.from({ length: TREND_DAYS }, (_, index) => {
     const date = addDays(today, index + 1 - TREND_DAYS)
-    return { date, label: date.slice(5).split('-').reverse().join('.'), value: sumTakings(byDay.get(date) ?? []) }
+    return { date, label: dayAndMonth(date), value: sumTakings(byDay.get(date) ?? []) }
   })
 }
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { messageOf } from '#/core/backend/requests'
-import { formatDateTime } from '#/core/days'
+import { clockTime } from '#/core/days'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -136,7 +136,7 @@ function Moment({ label, moment }: { label: string; moment?: string }) {
   return (
     <div className="rounded-field bg-sunken px-3 py-2">
       <dt className="text-ink-3 text-xs">{label}</dt>
-      <dd className="font-semibold">{formatDateTime(moment).slice(-5) || '—'}</dd>
+      <dd className="font-semibold">{clockTime(moment) || '—'}</dd>
     </div>
   )
 }

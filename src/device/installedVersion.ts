@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { buildSettings } from '#/core/backend/buildSettings'
+import { messageOf } from '#/core/backend/requests'
 import { isNativeShell } from './platform'
 
 export type Platform = 'android' | 'ios' | 'web'
@@ -32,7 +33,7 @@ export async function readInstalledVersion(): Promise<InstalledVersion> {
     installedSource = { source: 'native', error: null }
     return { version_name: name, version_code: code, platform }
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = messageOf(error)
     console.error('[app-version]', message)
     installedSource = { source: 'build', error: message }
     return { version_name: getBuildVersion().name, version_code: getBuildVersion().code, platform }

@@ -25,6 +25,20 @@ export async function printHybridReceipt(receipt: ReceiptPayload, options: Hybri
   return { viaBluetooth }
 }
 
+/** The same for a receipt that is drawn in two ways, each by its own area. */
+export async function printOrOpen(print: () => Promise<unknown>, open: () => void, where: string): Promise<void> {
+  if (isAndroidApp() && getSavedDevice()) {
+    try {
+      await withTimeout(print(), PRINTER_LIMIT_MS, 'printer')
+      return
+    } catch (error) {
+      console.warn(`[${where}] BT print failed, falling back to HTML:`, messageOf(error))
+      notify.info(`Bluetooth printer ulanmagan — HTML chek ochildi. ${BT_SETTINGS_HINT}`)
+    }
+  }
+  open()
+}
+
 async function printByBluetooth(receipt: ReceiptPayload, options: HybridReceiptOptions): Promise<boolean> {
   if (!getSavedDevice()) {
     notify.info(`Bluetooth printer ulanmagan — ${BT_SETTINGS_HINT}`)

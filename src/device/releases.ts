@@ -1,6 +1,7 @@
 import { CapacitorHttp } from '@capacitor/core'
 import { buildSettings } from '#/core/backend/buildSettings'
 import { parseUrl } from '#/core/backend/parseUrl'
+import { isRecord } from '#/core/isRecord'
 import { getInstalledVersion, getInstalledVersionSource, type InstalledVersion, type InstalledVersionSource } from './installedVersion'
 import { isAndroidApp } from './platform'
 
@@ -28,7 +29,7 @@ export type ManifestFetchReport = {
   notFound: boolean
 }
 
-export type ReleaseComparison = {
+type ReleaseComparison = {
   status: 'required' | 'available' | 'latest' | 'no_release' | 'error'
   updateAvailable: boolean
   current: InstalledVersion
@@ -71,8 +72,6 @@ function readVersionCode(value: unknown): number {
   const code = typeof value === 'number' || typeof value === 'string' ? Number(value) : 0
   return Number.isInteger(code) && code > 0 ? code : 0
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
 /** Why a manifest may not be used; null when it is sound. */
 export function manifestRejectReason(manifest: unknown): string | null {

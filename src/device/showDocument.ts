@@ -1,7 +1,7 @@
 import { isNativeShell } from './platform'
 import { showReceiptOverlay } from './showReceiptOverlay'
 
-export type DocumentOptions = {
+type DocumentOptions = {
   /** Of the PDF that the phone shares, without its ending. */
   fileName: string
   /** Of the print window, in pixels. */

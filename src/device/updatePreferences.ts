@@ -15,7 +15,7 @@ export const UPDATE_SNOOZE_MS = 24 * 3600_000
 
 type Snooze = { code: number; until: number }
 /** A release that was loaded, and where its file lies. */
-export type ReadyUpdate = { code: number; path: string }
+type ReadyUpdate = { code: number; path: string }
 
 function write(key: string, value: unknown): void {
   if (value == null) deviceStore.remove(key)

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
+import { isRefused } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { rememberHalfDone } from '#/core/rememberHalfDone'
-import { isRefusal } from './entry/storeNew'
 
 /*
  * A doctor is paid by two records: the expense, and the row of his log that points to it. An expense alone would be money that nobody got.
@@ -25,7 +25,7 @@ export async function takeBackExpense(id: string): Promise<'gone' | 'none' | 'pa
     const { data } = await withTimeout(expense.select('id').throwOnError())
     return data.length > 0 ? 'gone' : 'none'
   } catch (error) {
-    if (isRefusal(error) && error.code === '23503') return 'paid'
+    if (isRefused(error) && error.code === '23503') return 'paid'
     throw error
   }
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { rangeInWords } from '#/core/days'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
@@ -21,7 +22,6 @@ import {
 import { GoodsAndSalesCards } from './financeDashboardPage/GoodsAndSalesCards'
 import { PaymentMixChart } from './financeDashboardPage/PaymentMixChart'
 import { useCurrentBranches, useFinanceDashboard } from './financeDashboardPage/useFinanceDashboard'
-import { rangeInWords } from './financePresets'
 import { isAfterCutover, UNTIL_CUTOVER } from './financeTotals'
 
 /** The money of a period beside that of the one before. */

@@ -1,4 +1,4 @@
-import { addDays, type DateRange, type DayKey, formatDateDmy, periodStart } from '#/core/days'
+import { addDays, type DateRange, type DayKey, periodStart } from '#/core/days'
 
 export const FINANCE_PRESETS = [
   { value: 'today', label: 'Bugun' },
@@ -18,10 +18,3 @@ export function financePresetRange(preset: FinancePreset, today: DayKey): DateRa
   const yesterday = addDays(today, -1)
   return { from: yesterday, to: yesterday }
 }
-
-/** "31.12", for the chip of own days. */
-export const dayAndMonth = (day: DayKey): string => day.slice(5).split('-').reverse().join('.')
-
-/** Stands beside figures: a week or a year does not begin on the same day on every page. */
-export const rangeInWords = ({ from, to }: DateRange): string =>
-  from === to ? formatDateDmy(from) : `${formatDateDmy(from)} → ${formatDateDmy(to)}`

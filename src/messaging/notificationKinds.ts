@@ -38,7 +38,7 @@ export function notificationGroupOf(type: MaybeText, link: MaybeText): Notificat
   return group !== 'report' && link?.startsWith('/chat') ? 'message' : group
 }
 
-export type NotificationKindMeta = { icon: LucideIcon; label: string; tone: Tone }
+type NotificationKindMeta = { icon: LucideIcon; label: string; tone: Tone }
 
 const MESSAGE: NotificationKindMeta = { icon: MessageSquare, label: 'Xabar', tone: 'gold' }
 const DEBT: NotificationKindMeta = { icon: HandCoins, label: 'Qarz', tone: 'warning' }

@@ -31,7 +31,7 @@ export function parseSmsBalance(answer: unknown): number | null {
   return Number.isFinite(balance) ? balance : null
 }
 
-export type SmsBalanceLevel = 'empty' | 'low' | 'ok'
+type SmsBalanceLevel = 'empty' | 'low' | 'ok'
 
 export function smsBalanceLevel(balance: number | null, { min_balance }: Pick<SmsBalanceAlert, 'min_balance'>): SmsBalanceLevel {
   if (balance === null || balance <= 0) return 'empty'

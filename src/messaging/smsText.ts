@@ -35,7 +35,7 @@ export function nonGsmChars(text: string): string[] {
   return [...new Set(text)].filter((char) => !GSM7_BASIC_CHARS.has(char) && !GSM7_EXTENSION_CHARS.has(char))
 }
 
-export type SmsSegments = { length: number; encoding: keyof typeof LIMITS; parts: number; perPart: number }
+type SmsSegments = { length: number; encoding: keyof typeof LIMITS; parts: number; perPart: number }
 
 /** How many messages the operator charges for. */
 export function smsSegments(text: string): SmsSegments {
@@ -125,7 +125,7 @@ export const SMS_V2_STATUS_LABELS = {
   rad_etildi: 'Rad etildi',
   faol: 'Faol',
 } as const
-export type SmsV2Status = keyof typeof SMS_V2_STATUS_LABELS
+type SmsV2Status = keyof typeof SMS_V2_STATUS_LABELS
 export const SMS_V2_STATUSES = Object.keys(SMS_V2_STATUS_LABELS) as SmsV2Status[]
 export const SMS_V2_STATUS_CLASSES: Record<SmsV2Status, Tone> = {
   tayyorlanmoqda: 'neutral',

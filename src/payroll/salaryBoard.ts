@@ -1,4 +1,4 @@
-import { addDays, type DayKey, daysBetween, formatDateDmy } from '#/core/days'
+import { addDays, type DayKey, dayAndMonth, daysBetween, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
@@ -19,7 +19,7 @@ export type BoardEmployee = {
 }
 
 /** What decides the state of a pay cycle. Both its days count. */
-export type PayCycle = {
+type PayCycle = {
   start: DayKey
   end: DayKey
   base: Amount
@@ -75,7 +75,7 @@ export function cycleLabel({
   cycle_no,
 }: Pick<BoardCycle, 'start' | 'end' | 'cycle_no'> & { kind?: string | null }): string {
   if (kind === 'month') return `${MONTH_NAMES[Number(start.slice(5, 7)) - 1]} ${start.slice(0, 4)}`
-  return `${cycle_no}-davr · ${formatDateDmy(start).slice(0, 5)}–${formatDateDmy(end)}`
+  return `${cycle_no}-davr · ${dayAndMonth(start)}–${formatDateDmy(end)}`
 }
 
 /** Half a so'm is a matter of rounding. `covers_wage` in `payroll_cycles.sql` is its twin. */

@@ -1,6 +1,7 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { isTaken } from '#/core/backend/errors'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
@@ -17,7 +18,6 @@ export type NewCustomerReturn = Pick<ReturnRow, 'branch_id' | 'sana' | 'created_
 }
 
 const FRESH_MS = 30_000
-const TAKEN_KEY_CODE = '23505'
 /** A backend that has not got the table yet. */
 const MISSING_TABLE_CODES = ['42P01', 'PGRST205']
 
@@ -35,7 +35,7 @@ export function netAfterReturns(amount: unknown, returned: unknown): number {
 }
 
 /** The returns of a branch on one shift day, the oldest first. */
-export const customerReturnsQuery = (branchId: string, day: DayKey) =>
+const customerReturnsQuery = (branchId: string, day: DayKey) =>
   queryOptions({
     queryKey: queryKeys.customerReturns(branchId, day),
     queryFn: async (): Promise<CustomerReturn[]> => {
@@ -71,7 +71,7 @@ export async function createCustomerReturn(entry: NewCustomerReturn): Promise<St
   const insert = backendClient.from('customer_returns').insert({ ...(id && { id }), branch_id, sana, summa, created_by, ...optional })
   const { data, error, status } = await insert.select('id, sana').single()
   if (!error) return data
-  if (!id || error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
+  if (!id || !isTaken(error)) throw Object.assign(error, { status })
   const found = backendClient.from('customer_returns').select('sana, branch_id, summa, employee_id, izoh, is_deleted').eq('id', id)
   const { sana: shiftDay, ...earlier } = (await found.single().throwOnError()).data
   return { id, sana: shiftDay, earlier }

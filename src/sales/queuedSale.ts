@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, refusal, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
@@ -31,11 +31,10 @@ async function sendSale(sale: SalePayload, record: OutboxRecord): Promise<void> 
   try {
     await executeOutboxOperation(sale, record)
   } catch (error) {
-    const isKeyTaken = (error as { code?: string }).code === '23505'
-    if (isKeyTaken && (await isSaleStored(record.id))) return
-    const refusal = isKeyTaken ? { code: 'P0001', message: DAY_TAKEN } : error // the first as the backend refuses by a rule of its own
-    if (isRefusal(record, refusal)) await forgetSaleCopy(record.id)
-    throw refusal
+    if (isTaken(error) && (await isSaleStored(record.id))) return
+    const failure = isTaken(error) ? refusal(DAY_TAKEN) : error
+    if (isRefusal(record, failure)) await forgetSaleCopy(record.id)
+    throw failure
   }
 }
 

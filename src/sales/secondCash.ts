@@ -46,7 +46,7 @@ export const ledgerCategoryEmoji = (key: string): string => findCategory(key)?.e
 /** Money that the branch handed over is not spent. */
 export const HAND_OVERS: readonly string[] = ['collection_out', 'surplus_collection_out'] satisfies CashLedgerCategory[]
 
-export type LedgerSum = { category: string; label: string; amount: number }
+type LedgerSum = { category: string; label: string; amount: number }
 export type LedgerMovement = Pick<CashLedgerEntry, 'direction' | 'amount' | 'reversed_at' | 'reversal_of_id'> & { category: string }
 export type LedgerDaySummary = ReturnType<typeof summarizeLedger>
 

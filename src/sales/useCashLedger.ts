@@ -14,7 +14,7 @@ import { type CashLedgerBalance, type CashLedgerEntry, summarizeLedger } from '.
 type LedgerFilter = { branchId?: string | null; from?: DayKey; to?: DayKey }
 
 /** The movements of one branch or of all, the newest first. */
-export const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
+const cashLedgerQuery = ({ branchId, from, to }: LedgerFilter) =>
   queryOptions({
     queryKey: queryKeys.cashLedger(branchId || 'all', from ?? '', to ?? ''),
     queryFn: ({ signal }) => readLedger({ branchId, from, to }, signal),

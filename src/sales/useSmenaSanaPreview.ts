@@ -8,7 +8,7 @@ import { findWaitingSale, type WaitingSale, waitingSalesQuery } from './cash/wai
 const POLL_MS = 30_000
 
 /** The shift day that a record of this branch and day would get now. Everything that refreshes the sales refreshes it too. */
-export const smenaSanaPreviewQuery = (branchId: string, date: DayKey, uid: string) =>
+const smenaSanaPreviewQuery = (branchId: string, date: DayKey, uid: string) =>
   queryOptions({
     queryKey: queryKeys.sales({ scope: 'smena-preview', branchId, date, uid }),
     queryFn: async (): Promise<DayKey | null> => {
@@ -35,7 +35,7 @@ export function useSmenaSanaPreview(branchId: string | null | undefined, date: D
 }
 
 /** A sale that waits on this device closes its day too: it goes out before what is entered after it. */
-export function passWaitingSales(waiting: readonly WaitingSale[], branchId: string, day: DayKey): DayKey {
+function passWaitingSales(waiting: readonly WaitingSale[], branchId: string, day: DayKey): DayKey {
   const sale = findWaitingSale(waiting, branchId, day)
   return sale && !sale.isBeingSaved ? passWaitingSales(waiting, branchId, addDays(day, 1)) : day
 }

@@ -1,9 +1,9 @@
-import { formatDateDmy } from '#/core/days'
+import { dayAndMonth } from '#/core/days'
 import type { MonthAttendanceStats } from './employeeStats'
 
 /** How somebody came to work this month, for who decides about his request. */
 export function MonthAttendance({ workedDays, absentDays, lastAbsenceDate }: MonthAttendanceStats) {
-  const figures = { Ishlagan: workedDays, Kelmagan: absentDays, Oxirgi: formatDateDmy(lastAbsenceDate).slice(0, 5) || '—' }
+  const figures = { Ishlagan: workedDays, Kelmagan: absentDays, Oxirgi: dayAndMonth(lastAbsenceDate) || '—' }
   return (
     <dl className="mt-1 grid grid-cols-3 gap-2 rounded-field bg-sunken px-3 py-2 text-center">
       {Object.entries(figures).map(([label, value]) => (

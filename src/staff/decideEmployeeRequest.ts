@@ -1,8 +1,8 @@
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { formatDateDmy } from '#/core/days'
+import { dayAndMonth } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { fmtSom } from '#/core/numberFormat'
 import { isPassingFault } from '#/core/offline/classifySyncError'
@@ -26,7 +26,6 @@ type Decision = {
 }
 
 export const ALREADY_DECIDED = "So'rov allaqachon ko'rib chiqilgan"
-const TAKEN_KEY_CODE = '23505'
 
 /** Approves or rejects what a colleague asks for. Money that is approved is lent at once, and only once, whoever else approves it too. */
 export async function decideEmployeeRequest(entry: Decision): Promise<DecisionResult> {
@@ -129,7 +128,7 @@ async function lend({ id, user_id, branch_id, title, decided_by }: EmployeeReque
   // The request's own id: the backend takes it once.
   const loan = { id, user_id, branch_id, miqdor: amount, qoldiq: amount, sabab: `So'rov tasdiqlandi: ${title}`, created_by: decided_by }
   const { error } = await withTimeout(backendClient.from('employee_loans').insert({ ...loan, status: 'active' }))
-  if (!error || error.code === TAKEN_KEY_CODE) return
+  if (!error || isTaken(error)) return
   if (isPassingFault(error)) throw error
   const { data } = await withTimeout(backendClient.from('employee_loans').select('id').eq('id', id).throwOnError())
   if (data.length > 0) return
@@ -141,7 +140,6 @@ async function lend({ id, user_id, branch_id, title, decided_by }: EmployeeReque
 
 function describeDecision(request: EmployeeRequest, lent: number): string {
   const { title, start_date, end_date, status, reviewed_by_role, reviewed_by_name, rejection_reason } = request
-  const dayAndMonth = (day: string) => formatDateDmy(day).slice(0, 5)
   const days = start_date && end_date ? ` (${dayAndMonth(start_date)} – ${dayAndMonth(end_date)})` : ''
   const verb = status === 'approved' ? 'tasdiqlandi' : 'rad etildi'
   const money = lent > 0 ? ` ${fmtSom(lent)} berildi.` : ''

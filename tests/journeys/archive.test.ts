@@ -1,3 +1,4 @@
+import { dayAfter, inUzbek } from './days.ts'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { pressInRow } from './steps.ts'
@@ -40,8 +41,8 @@ test('the director brings back an archived branch and an employee', async ({ pag
   await chip('Hammasi (1)').tap()
   await expect(page.getByText(profile?.ism)).toBeVisible()
   await pressInRow(page, 'Tiklash')
-  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-  await expect(question.getByLabel('Ishga qaytgan kuni')).toHaveText(today.split('-').reverse().join('.'))
+  const today = dayAfter(0)
+  await expect(question.getByLabel('Ishga qaytgan kuni')).toHaveText(inUzbek(today))
   await question.getByRole('button', { name: 'Tiklash' }).tap()
   await expect(chip('Hammasi (0)')).toBeVisible()
   const { data: wages } = await client

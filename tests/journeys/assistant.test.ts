@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter, inUzbek, today } from './days.ts'
 import { expect, test } from './fixtures.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 /** Chilonzor has spent 100 000 before its sale closed the day. */
 async function tradeToday({ branches, director: { client, id } }: Pharmacy) {
@@ -87,7 +86,7 @@ test('an expense that the assistant writes belongs to tomorrow after the sale, a
   await signIn(page, pharmacy.director, '/expenses')
   await openAssistant(page)
   await writeExpense(page)
-  const tomorrow = new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10).split('-').reverse().join('.')
+  const tomorrow = inUzbek(dayAfter(1))
   for (const text of ['Chilonzor', '50 000', tomorrow]) await expect(messages(page).last()).toContainText(text)
   await press(page, 'Tasdiqlayman')
   await expect(messages(page).last().getByRole('button', { name: 'Bekor qilish' })).toBeEnabled()

@@ -1,8 +1,9 @@
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 
 test('the director assigns a question that was not understood, and it is answered from then on', async ({ page, pharmacy, signIn }) => {
   const { id, client } = pharmacy.director
-  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const sana = dayAfter(0)
   const [branch_id] = pharmacy.branches
   await client.from('sales').insert({ user_id: id, branch_id, sana, naxt: 2_000_000 }).throwOnError()
   await signIn(page, pharmacy.director)

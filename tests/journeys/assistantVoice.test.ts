@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { androidShell, PhoneError } from '../phone/androidShell.ts'
+import { dayAfter, today } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { workOn } from './steps.ts'
 
@@ -30,8 +31,8 @@ async function watchMicrophones(page: Page) {
 }
 
 test('the director speaks, reads along, and gets the names of those who have not come', async ({ page, pharmacy, signIn, backend }) => {
-  const [today, yesterday] = [0, 1].map((days) => new Date(Date.now() + 5 * 3600_000 - days * 86_400_000).toISOString().slice(0, 10))
-  await workOn(backend, [`${today}`, `${yesterday}`])
+  const yesterday = dayAfter(-1)
+  await workOn(backend, [today(), yesterday])
   await backend.database.owner.query(
     'insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)',
     [pharmacy.id, pharmacy.manager.id, pharmacy.branches[0], `${yesterday}T09:00:00+05:00`],

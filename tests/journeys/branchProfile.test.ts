@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 
 test('the director sees where the money of a branch went', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   const { client, id } = pharmacy.director
-  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const sana = dayAfter(0)
   await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 2_000_000, _note: null }).throwOnError()
   const spent = { branch_id: branch, sana, created_by: id }
   await client
@@ -47,7 +48,7 @@ test('the director sees where the money of a branch went', async ({ page, pharma
 test('Click money that went to a distributor is not left to hand over', async ({ page, pharmacy, signIn }) => {
   const [branch_id] = pharmacy.branches
   const { client, id } = pharmacy.director
-  const sana = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const sana = dayAfter(0)
   await client.from('sales').insert({ user_id: id, branch_id, sana, click: 500_000 }).throwOnError()
   const supplier_id = randomUUID()
   await client.from('suppliers').insert({ id: supplier_id, nom: 'Nika' }).throwOnError()

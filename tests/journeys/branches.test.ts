@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
-import { playDay } from './steps.ts'
+import { playDay, press } from './steps.ts'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const inDialog = (page: Page) => page.getByRole('dialog')
 
 async function enterAmount(page: Page, amount: string) {
@@ -163,7 +163,7 @@ test('the total of all reserves leads to the record behind a change', async ({ p
   const [branch] = pharmacy.branches
   const { client, id } = pharmacy.director
   await client.rpc('asset_action', { _branch: branch, _action: 'init', _amount: 2_000_000, _note: null }).throwOnError()
-  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const today = dayAfter(0)
   await client
     .from('sales')
     .insert({ user_id: id, branch_id: branch, sana: today, naxt: 1_000_000, humo: 200_000, uyga_pul: 300_000 })

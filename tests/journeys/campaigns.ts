@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { today } from './days.ts'
 import { expect } from './fixtures.ts'
 
 // What the journeys around campaigns for a medicine start from.
 
 export const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 export async function call(person: SignedIn, procedure: string, args: object) {
   const { data, error } = await person.client.rpc(procedure, args)

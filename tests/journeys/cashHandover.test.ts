@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
-const daysAgo = (days: number) => new Date(Date.now() - days * 24 * 60 * 60_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const today = daysAgo(0)
+const today = dayAfter(0)
 
 /** The first branch has paid 40 000 and 60 000 out of its second cash, and 200 000 are left of it. */
 async function closeToday({ branches: [branch_id], employee: { client, id: user_id } }: Pharmacy) {
@@ -155,8 +155,8 @@ test('the director finds days that were left behind and closes the old period', 
   const { client, id: user_id } = pharmacy.director
   const sale = { user_id, branch_id: pharmacy.branches[0] }
   await client.from('sales').insert([
-    { ...sale, sana: daysAgo(2), naxt: 500_000 },
-    { ...sale, sana: daysAgo(1), naxt: 700_000 },
+    { ...sale, sana: dayAfter(-2), naxt: 500_000 },
+    { ...sale, sana: dayAfter(-1), naxt: 700_000 },
   ])
   await signIn(page, pharmacy.director, '/cash-collections')
   await expect(page.getByText("Qolib ketganlar: 1 ta (jami 1,2 mln so'm)")).toBeVisible()
@@ -166,7 +166,7 @@ test('the director finds days that were left behind and closes the old period', 
   await dialog.getByLabel('Sana (shu sanagacha)').fill(today)
   await dialog.getByRole('button', { name: 'Yopish' }).tap()
   await expect(dialog.getByText('Bugundan oldingi sanani tanlang')).toBeVisible()
-  await dialog.getByLabel('Sana (shu sanagacha)').fill(daysAgo(1))
+  await dialog.getByLabel('Sana (shu sanagacha)').fill(dayAfter(-1))
   await dialog.getByRole('button', { name: 'Yopish' }).tap()
   await expect(page.getByText('Eski davr yopildi').first()).toBeVisible()
   await expect(dialog.getByText("2 kun · 1 200 000 so'm")).toBeVisible()
@@ -215,11 +215,11 @@ test('the last year’s takings stand against what was handed over of them', asy
   const { client, id: user_id } = pharmacy.director
   const sale = { user_id, branch_id: pharmacy.branches[0] }
   await client.from('sales').insert([
-    { ...sale, sana: daysAgo(400), naxt: 9_000_000 },
-    { ...sale, sana: daysAgo(3), naxt: 300_000 },
-    { ...sale, sana: daysAgo(1), naxt: 700_000 },
+    { ...sale, sana: dayAfter(-400), naxt: 9_000_000 },
+    { ...sale, sana: dayAfter(-3), naxt: 300_000 },
+    { ...sale, sana: dayAfter(-1), naxt: 700_000 },
   ])
-  const close = { _gacha: daysAgo(2), _branch_id: null, _payment_type: null, _izoh: null }
+  const close = { _gacha: dayAfter(-2), _branch_id: null, _payment_type: null, _izoh: null }
   await client.rpc('inkassatsiya_eski_yopish', close).throwOnError()
   await openPiece(page, pharmacy.director, 'CollectionStatusWidget')
   await expect(page.getByText('30.0% topshirilgan')).toBeVisible()

@@ -1,10 +1,10 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const phone = '+998 90 123 45 67'
-const dayAfter = (days: number) => new Date(Date.now() + days * 24 * 3600_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 const newDebt = (page: Page) => page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
 const payment = (page: Page) => page.getByRole('dialog', { name: "Kirim — qarzni to'lash" })

@@ -1,10 +1,11 @@
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
 // A typing mistake on which others have built: what is corrected, they read.
 
-const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const today = dayAfter(0)
 
 async function till({ director, branches }: Pharmacy) {
   const { data } = await director.client.from('cash_ledger_balances').select('till').eq('branch_id', branches[0]).single().throwOnError()

@@ -1,8 +1,6 @@
-import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+import { press } from './steps.ts'
 
 async function publicPageOf({ branches, director }: Pharmacy): Promise<string> {
   const info = director.client.from('branch_public_info').select('public_id').eq('branch_id', branches[0])

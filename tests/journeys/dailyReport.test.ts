@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { androidShell } from '../phone/androidShell.ts'
+import { dayAfter, inUzbek, today } from './days.ts'
 import { expect, test } from './fixtures.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 /** The till pays for transport, and then the employee closes the day. */
 async function enterDay({ manager, employee, branches: [branch_id] }: Pharmacy): Promise<void> {
@@ -121,7 +120,7 @@ test('what could not be read is neither 0 nor printed', async ({ page, pharmacy,
 
 test('past reports go out one by one, and one that fails does not stop the others', async ({ page, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
-  const days = [1, 2, 3].map((ago) => new Date(Date.parse(today()) - ago * 24 * 60 * 60_000).toISOString().slice(0, 10))
+  const days = [-1, -2, -3].map(dayAfter)
   const sales = days.map((sana) => ({ user_id: director.id, branch_id: branches[0], sana, naxt: 5000 }))
   await director.client.from('sales').insert(sales).throwOnError()
   await signIn(page, director)
@@ -139,6 +138,6 @@ test('past reports go out one by one, and one that fails does not stop the other
   await expect(page.getByText('1/3 yuborildi')).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByText('2 ta yuborildi, 1 ta xato')).toBeVisible()
-  await expect(page.getByText(`Xato: ${days[1]?.split('-').reverse().join('.')}`)).toBeVisible()
+  await expect(page.getByText(`Xato: ${inUzbek(dayAfter(-2))}`)).toBeVisible()
   expect(sent).toEqual(days.toReversed())
 })

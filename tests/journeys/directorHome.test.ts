@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
+import { today } from './days.ts'
 import { cutNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { openAnalysis, playDay } from './steps.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 const tile = (page: Page, label: string) => page.getByText(label, { exact: true }).locator('..')
 /** The dark card, which reads its amount once it has come to rest. */

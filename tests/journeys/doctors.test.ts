@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { pressInRow } from './steps.ts'
+import { press, pressInRow } from './steps.ts'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
 
@@ -108,7 +108,7 @@ test('a doctor who has moved is paid once, whoever has his page open', async ({ 
   const { director, manager, branches } = pharmacy
   const { id, address } = await addDoctor(pharmacy)
   const { client } = director
-  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const today = dayAfter(0)
   const own = { doctor_id: id, transaction_date: today }
   await client.from('doctors').update({ branch_id: branches[1] }).eq('id', id).throwOnError()
   await client

@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, choose, follow, sign } from './steps.ts'
 
 // Whoever is called away while he types finds all of it again, and what he saves then moves the same money.
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const yesterday = () => new Date(Date.parse(today()) - 24 * 60 * 60_000).toISOString().slice(0, 10)
 
 /** Each pharmacy has one, under its own id. */
 const supplierOf = ({ id }: Pharmacy) => ({ id, nom: 'Toshkent Farm', supplier_type: 'debt_only' })
@@ -35,8 +33,8 @@ const FORMS: Record<string, Form> = {
     },
     save: (page) => press(page, 'Saqlash'),
     stored: ({ branches: [, branch_id] }) => ({
-      sales: { branch_id, sana: yesterday(), uyga_pul: 300_000 },
-      customer_returns: { branch_id, sana: yesterday(), summa: 60_000, izoh: 'Dori mos kelmadi' },
+      sales: { branch_id, sana: dayAfter(-1), uyga_pul: 300_000 },
+      customer_returns: { branch_id, sana: dayAfter(-1), summa: 60_000, izoh: 'Dori mos kelmadi' },
     }),
   },
   "an expense of a new type out of the director's money": {
@@ -51,7 +49,7 @@ const FORMS: Record<string, Form> = {
     },
     save: (page) => press(page, 'Saqlash'),
     stored: ({ branches: [branch_id] }) => ({
-      expenses: { branch_id, source: 'director', turi: 'Reklama', miqdor: 51_000, sana: yesterday(), sabab: 'Banner' },
+      expenses: { branch_id, source: 'director', turi: 'Reklama', miqdor: 51_000, sana: dayAfter(-1), sabab: 'Banner' },
     }),
   },
   "a loan out of the director's money": {
@@ -66,7 +64,7 @@ const FORMS: Record<string, Form> = {
     },
     save: (page) => page.getByRole('dialog').getByRole('button', { name: 'Qarz berish' }).click(),
     stored: ({ employee }) => ({
-      employee_loans: { user_id: employee.id, source: 'director', miqdor: 51_000, smena_sana: yesterday(), sabab: "To'y" },
+      employee_loans: { user_id: employee.id, source: 'director', miqdor: 51_000, smena_sana: dayAfter(-1), sabab: "To'y" },
     }),
   },
   "a bonus out of the director's money": {
@@ -80,7 +78,7 @@ const FORMS: Record<string, Form> = {
     },
     save: (page) => press(page, 'Bonus berish'),
     stored: () => ({
-      expenses: { source: 'director', miqdor: 51_000, sana: yesterday() },
+      expenses: { source: 'director', miqdor: 51_000, sana: dayAfter(-1) },
       employee_bonuses: { amount: 51_000, note: 'Rahmat' },
     }),
   },
@@ -97,7 +95,14 @@ const FORMS: Record<string, Form> = {
     },
     save: (page) => press(page, 'Saqlash'),
     stored: ({ branches: [, branch_id] }) => ({
-      supplier_transactions: { branch_id, miqdor: 51_000, invoice_number: 'INV-7', ustama_foiz: 25, sana: yesterday(), sabab: 'Ikki quti' },
+      supplier_transactions: {
+        branch_id,
+        miqdor: 51_000,
+        invoice_number: 'INV-7',
+        ustama_foiz: 25,
+        sana: dayAfter(-1),
+        sabab: 'Ikki quti',
+      },
     }),
   },
   'a payment to a distributor from Click': {
@@ -115,7 +120,7 @@ const FORMS: Record<string, Form> = {
       await press(page, "To'lovni tasdiqlash")
     },
     stored: ({ branches: [, branch_id] }) => ({
-      supplier_transactions: { branch_id, miqdor: 51_000, payment_source: 'click', sana: yesterday(), sabab: 'Mart uchun' },
+      supplier_transactions: { branch_id, miqdor: 51_000, payment_source: 'click', sana: dayAfter(-1), sabab: 'Mart uchun' },
     }),
   },
   'a new distributor': {
@@ -148,7 +153,7 @@ for (const [name, form] of Object.entries(FORMS)) {
     await client.from('suppliers').insert(supplierOf(pharmacy)).throwOnError()
     const earlier = { user_id, branch_id: pharmacy.branches[1], sana: '2026-01-01', click: 1_000_000 }
     if (name.endsWith('Click')) await client.from('sales').insert(earlier).throwOnError()
-    await page.clock.install({ time: `${yesterday()}T23:50:00+05:00` })
+    await page.clock.install({ time: `${dayAfter(-1)}T23:50:00+05:00` })
     await page.context().addInitScript(() => (window.print = () => {}))
 
     const path = form.path(pharmacy)

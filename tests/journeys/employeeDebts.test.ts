@@ -3,17 +3,13 @@ import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { readTill } from './steps.ts'
 
 /** Lends as a manager did earlier. */
 async function lend({ manager, employee, branches }: Pharmacy, miqdor: number, day: string) {
   const loan = { user_id: employee.id, branch_id: branches[0], miqdor, sabab: `${miqdor} uchun`, created_at: `${day}T12:00:00+05:00` }
   const { error } = await manager.client.from('employee_loans').insert(loan)
   expect(error).toBeNull()
-}
-
-async function readTill({ director, branches }: Pharmacy): Promise<number> {
-  const { data } = await director.client.from('cash_ledger').select('amount, direction').eq('branch_id', branches[0])
-  return (data ?? []).reduce((sum, row) => sum + (row.direction === 'in' ? row.amount : -row.amount), 0)
 }
 
 const readRepayments = async ({ director }: Pharmacy) =>

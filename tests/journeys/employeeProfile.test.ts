@@ -1,7 +1,6 @@
+import { today } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { workOn } from './steps.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 test('a day in two parts is one day; who is frozen reads why', async ({ page, browser, backend, pharmacy, signIn }) => {
   const { employee, director, branches } = pharmacy

@@ -1,12 +1,9 @@
 import type { Page } from '@playwright/test'
+import { dayAfter, inUzbek, today } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const after = (days: number) => new Date(Date.parse(today()) + days * 24 * 60 * 60_000).toISOString().slice(0, 10)
-const [yesterday, tomorrow] = [() => after(-1), () => after(1)]
-const inUzbek = (day: string) => day.split('-').reverse().join('.')
 const storedUnder = (day: string, source = 'Filial kassasi') => `Xarajat kiritildi (${source}). ${inUzbek(day)} smenasiga yozildi.`
 
 const money = (page: Page) => amount(page, "Miqdor (so'm) *")
@@ -67,7 +64,7 @@ test('an expense waits for the network, and stands in the history without a relo
 
 test('an expense that comes after the day’s sale says its day, also from a phone without a network', async ({ page, pharmacy, signIn }) => {
   const { manager, branches } = pharmacy
-  const earlier = { user_id: manager.id, branch_id: branches[0], sana: yesterday(), uyga_pul: 100_000 }
+  const earlier = { user_id: manager.id, branch_id: branches[0], sana: dayAfter(-1), uyga_pul: 100_000 }
   await manager.client.from('sales').insert(earlier).throwOnError()
   // What the branch has spent today cannot be read.
   await page.route(/\/(cash_ledger\?select=direction|supplier_transactions\?select=miqdor)/, (route) => route.abort())
@@ -88,7 +85,7 @@ test('an expense that comes after the day’s sale says its day, also from a pho
   // Somebody else closes the day, of which this phone cannot know.
   await manager.client.from('sales').insert({ user_id: manager.id, branch_id: branches[0], sana: today(), humo: 5000 }).throwOnError()
   await restoreNetwork(page)
-  await expect(page.getByText(`Xarajat ${inUzbek(tomorrow())} smenasiga yozildi`)).toBeVisible()
+  await expect(page.getByText(`Xarajat ${inUzbek(dayAfter(1))} smenasiga yozildi`)).toBeVisible()
 })
 
 test('the director without a branch spends his own money for one that he names', async ({ page, pharmacy, signIn }) => {
@@ -171,11 +168,11 @@ test('after the day’s sale an expense belongs to tomorrow, as the form has sai
   const { client, id: user_id } = pharmacy.manager
   await client.from('sales').insert({ user_id, branch_id: pharmacy.branches[0], sana: today(), humo: 5000 })
   await signIn(page, pharmacy.manager, '/expenses')
-  const warning = `Bu kunning savdosi kiritilgan — smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`
+  const warning = `Bu kunning savdosi kiritilgan — smena yopilgan. Yozuv ${inUzbek(dayAfter(1))} smenasiga tushadi.`
   await expect(page.getByText(warning)).toBeVisible()
   await choose(page, 'Filial / manba *', 'Direktordan')
   await enter(page, 'Ijara', '40000')
-  await expect(page.getByText(storedUnder(tomorrow(), 'Direktordan'))).toBeVisible()
+  await expect(page.getByText(storedUnder(dayAfter(1), 'Direktordan'))).toBeVisible()
   await expect(page.getByRole('button', { name: /^Shu hafta \(1 ta\)/ })).toBeVisible()
 })
 
@@ -211,7 +208,7 @@ test('what the form refuses, it says, and keeps', async ({ page, browser, pharma
   await save(page)
   await expect(page.getByText('Xodimga qarz «Xodim qarzlari» sahifasida beriladi').first()).toBeVisible()
   await page.getByLabel('Turi *').fill('Reklama')
-  await page.getByLabel('Sana').fill(tomorrow())
+  await page.getByLabel('Sana').fill(dayAfter(1))
   await save(page)
   await expect(page.getByText('Kelajak sanasi tanlanmaydi').first()).toBeVisible()
   await expect(money(page)).toHaveValue('1,000')

@@ -1,8 +1,9 @@
+import { dayAfter } from './days.ts'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { openAnalysis, playDay } from './steps.ts'
 
-const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+const today = dayAfter(0)
 
 test.beforeEach(({ pharmacy }) => playDay(pharmacy))
 

@@ -2,20 +2,18 @@ import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter, today } from './days.ts'
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu, openAnalysis, restOn } from './steps.ts'
-
-const today = () => new Date(Date.now() + 5 * 3600_000).toISOString().slice(0, 10)
-const daysAgo = (days: number) => new Date(Date.parse(today()) - days * 86_400_000).toISOString().slice(0, 10)
+import { chooseFromMenu, openAnalysis, readTill, restOn } from './steps.ts'
 
 /** The employee earns 3 000 000, and his first cycle ended ten days ago. He owes 300 000 and 200 000. */
 async function hire({ director, employee, branches }: Pharmacy, { database }: RunningBackend) {
   await database.owner.query('update profiles set baza_maosh = 3000000 where user_id = $1', [employee.id])
-  const { error } = await director.client.rpc('set_employee_hired_at', { _user_id: employee.id, _date: daysAgo(39) })
+  const { error } = await director.client.rpc('set_employee_hired_at', { _user_id: employee.id, _date: dayAfter(-39) })
   expect(error).toBeNull()
   for (const [miqdor, day] of [
-    [300_000, daysAgo(30)],
-    [200_000, daysAgo(20)],
+    [300_000, dayAfter(-30)],
+    [200_000, dayAfter(-20)],
   ]) {
     const loan = { user_id: employee.id, branch_id: branches[0], miqdor, sabab: 'Uy', created_at: `${day}T12:00:00+05:00` }
     expect((await director.client.from('employee_loans').insert(loan)).error).toBeNull()
@@ -33,7 +31,7 @@ async function pay({ director, employee, branches }: Pharmacy, gross: number, wi
     .eq('cycle_no', 1)
     .eq('is_deleted', false)
     .single()
-  const [yil, oy] = daysAgo(39).split('-').map(Number)
+  const [yil, oy] = dayAfter(-39).split('-').map(Number)
   const payment = { id, user_id, branch_id, oy, yil, cycle_id: cycle?.id, payment_type: gross < 2_000_000 ? 'avans' : 'oylik' }
   const amounts = { baza_maosh: 3_000_000, jami_maosh: gross, loan_deduction: withheld, paid_amount: gross - withheld }
   expect((await client.from('salary_payments').insert({ ...payment, ...amounts, paid_by: director.id })).error).toBeNull()
@@ -50,11 +48,6 @@ async function pay({ director, employee, branches }: Pharmacy, gross: number, wi
   }
 }
 
-async function readTill({ director, branches }: Pharmacy): Promise<number> {
-  const { data } = await director.client.from('cash_ledger').select('amount, direction').eq('branch_id', branches[0])
-  return (data ?? []).reduce((sum, row) => sum + (row.direction === 'in' ? row.amount : -row.amount), 0)
-}
-
 const readBooks = async ({ director }: Pharmacy) => ({
   bonuses: (await director.client.from('employee_bonuses').select('amount')).data?.map(({ amount }) => amount),
   expenses: (await director.client.from('expenses').select('miqdor, source').eq('turi', 'Bonus')).data,
@@ -69,14 +62,14 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   await backend.database.owner.query(
     `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
      values ($1, $2, $3, $4::timestamptz, $4::timestamptz + interval '8 hours 15 minutes')`,
-    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${daysAgo(2)}T09:20:00+05:00`],
+    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${dayAfter(-2)}T09:20:00+05:00`],
   )
-  await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [daysAgo(39), pharmacy.employee.id])
+  await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [dayAfter(-39), pharmacy.employee.id])
   // The branch was open every day; before his own arrival nobody used attendance there.
   await backend.database.owner.query(
     `insert into sales (pharmacy_id, branch_id, user_id, sana, naxt)
      select $1, $2, $3, day, 500 from generate_series($4::date, $5::date, '1 day') day`,
-    [pharmacy.id, pharmacy.branches[0], pharmacy.manager.id, daysAgo(39), daysAgo(1)],
+    [pharmacy.id, pharmacy.branches[0], pharmacy.manager.id, dayAfter(-39), dayAfter(-1)],
   )
   // Of each week the day on which this test runs.
   await restOn(backend, new Date(today()).getUTCDay())

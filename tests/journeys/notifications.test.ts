@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { SignedIn } from '../../local-backend/testPeople.ts'
+import { today } from './days.ts'
 import { expect, test } from './fixtures.ts'
 
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 const row = (page: Page, title: string) => page.getByRole('listitem').filter({ hasText: title })
 const unread = (page: Page, title: string) => row(page, title).getByRole('img', { name: "O'qilmagan" })
 

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
-const tashkentDay = (time: number) => new Date(time).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const today = tashkentDay(Date.now())
-const yesterday = tashkentDay(Date.now() - 86_400_000)
+const today = dayAfter(0)
+const yesterday = dayAfter(-1)
 
 /** 100 000 more left the second cash of the first branch today than came in. Its reserve holds 700 000. */
 async function fallShort({ branches: [branch_id], director, employee }: Pharmacy) {

@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { SignedIn } from '../../local-backend/testPeople.ts'
+import { inUzbek, today } from './days.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, bankCash, fillSignIn, saveSale, tapSignOut } from './steps.ts'
 
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const inUzbek = (day: string) => day.split('-').reverse().join('.')
 const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
 
 async function openSales(page: Page) {

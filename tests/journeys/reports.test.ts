@@ -1,11 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
+import { today } from './days.ts'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { playDay } from './steps.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 const card = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title} `) })
 

@@ -1,18 +1,14 @@
+import { dayAfter, inUzbek, today } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, bankCash, saveSale } from './steps.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const yesterday = () => new Date(Date.parse(today()) - 24 * 60 * 60_000).toISOString().slice(0, 10)
-const tomorrow = () => new Date(Date.parse(today()) + 24 * 60 * 60_000).toISOString().slice(0, 10)
-const inUzbek = (day: string) => day.split('-').reverse().join('.')
 
 const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
 
 test('an employee enters the takings and a return, and the director sees the till follow', async ({ page, browser, pharmacy, signIn }) => {
   const { id, client } = pharmacy.director
-  const earlier = { user_id: id, branch_id: pharmacy.branches[0], sana: yesterday(), uyga_pul: 500_000 }
+  const earlier = { user_id: id, branch_id: pharmacy.branches[0], sana: dayAfter(-1), uyga_pul: 500_000 }
   await client.from('sales').insert(earlier).throwOnError()
   const directorsPage = await browser.newPage()
   await signIn(directorsPage, pharmacy.director, '/sales')
@@ -127,7 +123,7 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await expect(page.getByLabel('Filial')).toBeHidden()
   await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
   await amount(page, 'Qaytarilgan summa').fill('100')
-  await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(tomorrow())} smenasiga tushadi.`)).toBeVisible()
+  await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(dayAfter(1))} smenasiga tushadi.`)).toBeVisible()
   await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
   await expect(page.getByRole('note').filter({ hasText: 'Qaytarib olingan tovarni "Xarajatlar" sahifasida kiriting' })).toBeVisible()
   await expect(page.getByRole('alertdialog')).toBeHidden()

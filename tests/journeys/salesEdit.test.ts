@@ -1,8 +1,7 @@
 import type { SignedIn } from '../../local-backend/testPeople.ts'
+import { today } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
-
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
 
 test('the director corrects a sale and deletes it, and its day can be entered again', async ({ page, pharmacy, signIn }) => {
   const { director, employee, branches } = pharmacy

@@ -2,17 +2,11 @@ import type { Page } from '@playwright/test'
 import { founders } from '../../local-backend/testDatabase.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu, fillSignIn, pressInRow } from './steps.ts'
+import { choose, chooseFromMenu, fillSignIn, press, pressInRow } from './steps.ts'
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 /** Of the list of accounts. */
 const rowOf = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ hasText: name, has: page.getByRole('button', { name: 'Amallar' }) })
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('combobox', { name: field }).click()
-  await page.getByRole('option', { name: option }).click()
-}
 
 async function fillNewAccount(page: Page) {
   await press(page, "Qo'shish")

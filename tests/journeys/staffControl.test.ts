@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
+import { dayAfter } from './days.ts'
 import { expect, test } from './fixtures.ts'
 import { workOn } from './steps.ts'
 
 const branch = { latitude: 41.3111, longitude: 69.2797 }
-const dayAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const yesterday = dayAgo(1)
+const yesterday = dayAfter(-1)
 
 type Log = { created_at: string | Date; is_inside_radius?: boolean; latitude?: number }
 
@@ -152,7 +152,7 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   await owner.query(
     `insert into attendance_location_logs (pharmacy_id, user_id, latitude, longitude, created_at)
      select $1, $2, 41.3, 69.2, $3::timestamptz + n * interval '1 minute' from generate_series(0, 500) n`,
-    [pharmacy.id, user, `${dayAgo(3)}T10:00:00+05:00`],
+    [pharmacy.id, user, `${dayAfter(-3)}T10:00:00+05:00`],
   )
   await page.getByRole('button', { name: 'Hafta' }).tap()
   await expect(page.getByText(/^Faqat \d\d\.\d\d 18:19 gacha ko'rsatildi$/)).toBeVisible()

@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 
 // What users of several journeys do.
 
@@ -15,6 +16,8 @@ export async function tapSignOut(page: Page) {
   await page.getByRole('button', { name: 'Menyuni ochish' }).click()
   await page.getByRole('button', { name: 'Chiqish' }).click()
 }
+
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 /** A button of a row bears the row's name, too: "Tahrirlash: Sitramon P". */
 export const pressInRow = (rows: Page | Locator, action: string) =>
@@ -39,7 +42,7 @@ export async function saveSale(page: Page) {
 
 /** One day of the first branch: two expenses, then the sale. */
 export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
-  const today = new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
+  const today = dayAfter(0)
   const expense = { branch_id, sana: today, created_by: manager.id }
   const spent = [
     { ...expense, turi: 'Transport', miqdor: 100_000, source: 'branch' },
@@ -50,6 +53,12 @@ export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
   const cash = { haqiqiy_naxt: 600_000, qora_kassa: 70_000, uyga_pul: 200_000, ortiqcha_summa: 50_000 }
   const sale = { user_id: manager.id, branch_id, sana: today, ...channels, ...cash }
   await manager.client.from('sales').insert(sale).throwOnError()
+}
+
+/** What the books say of the first branch's second cash. */
+export async function readTill({ director, branches }: Pharmacy): Promise<number> {
+  const { data } = await director.client.from('cash_ledger').select('amount, direction').eq('branch_id', branches[0])
+  return (data ?? []).reduce((sum, row) => sum + (row.direction === 'in' ? row.amount : -row.amount), 0)
 }
 
 /** Everything about a period, at the end of the director's home. */

@@ -1,14 +1,11 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
+import { inUzbek, today } from './days.ts'
 import { countStored, cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { choose, pressInRow, sign } from './steps.ts'
+import { choose, press, pressInRow, sign } from './steps.ts'
 
-const today = () => new Date().toLocaleDateString('sv-SE', { timeZone: 'Asia/Tashkent' })
-const inUzbek = (day: string) => day.split('-').reverse().join('.')
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const amount = (page: Page, label: string) => page.getByRole('textbox', { name: label })
 const inDialog = (page: Page) => page.getByRole('dialog')
 

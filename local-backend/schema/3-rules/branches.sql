@@ -34,11 +34,12 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
--- It owes the sale of each day but those on which it was closed, since nobody came to work. On other days than those of rest a phone may still
--- hold both, until the branch has sold again. One that does not use attendance may have sold on each day.
-create function app.owes_sale(branch branches, day date) returns boolean language plpgsql stable set search_path = public, app as $$
+-- It owes the sale of each day that is over, but those on which it was closed, since nobody came to work. On other days than those of rest a
+-- phone may still hold both, until the branch has sold again. One that does not use attendance may have sold on each day.
+create function app.owes_sale(branch branches, day date) returns boolean
+language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return not was_closed(branch.id, day) and not (
+  return day >= (branch.created_at at time zone 'Asia/Tashkent')::date and day < app_today() and not was_closed(branch.id, day) and not (
     not exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1)
     and exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7)
     and (
@@ -47,6 +48,7 @@ begin
     )
   );
 end $$;
+grant execute on function app.owes_sale to authenticated; -- for the summary of its days
 
 -- branch_events ----------------------------------------------------------------------------------------------------------
 
@@ -111,7 +113,7 @@ declare
     select count(distinct sana)::numeric / nullif(count(distinct day), 0)
     from generate_series(since::timestamp, app_today(), '1 day') day
     left join sales s on s.branch_id = branch.id and s.sana = day::date and not s.is_deleted
-    where s.id is not null or day < app_today() and owes_sale(branch, day::date)
+    where s.id is not null or owes_sale(branch, day::date)
   );
 begin
   return round(50 * coalesce(in_time, 0) + 50 * coalesce(with_sale, in_time), 1);
@@ -143,7 +145,8 @@ begin
 end $$;
 insert into gateway.jobs (procedure, every_seconds) values ('app.rate_branches', 600);
 
--- One row a day, with the sales that the caller may read. Days without an end would keep the backend busy for ever.
+-- One row for each day that has a sale or owes one, with the sales that the caller may read. Days without an end would keep the backend busy
+-- for ever.
 create function get_branch_daily_summary(_branch_id uuid, _from date, _to date)
 returns table (transaction_date date, total_sales numeric) language plpgsql stable set search_path = public, app as $$
 begin
@@ -152,9 +155,11 @@ begin
   end if;
   return query
     select day::date, coalesce(sum(register_total(s)), 0)
-    from generate_series(_from, _to, interval '1 day') day
-    left join sales s on s.branch_id = _branch_id and s.sana = day::date and not s.is_deleted
-    group by day order by day;
+    from branches b cross join generate_series(_from, _to, interval '1 day') day
+    left join sales s on s.branch_id = b.id and s.sana = day::date and not s.is_deleted
+    where b.id = _branch_id
+    group by b.id, day having count(s.id) > 0 or owes_sale(b, day::date)
+    order by day;
 end $$;
 
 grant execute on function recompute_branch_rating, get_branch_daily_summary to authenticated;

@@ -361,11 +361,11 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
   expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 29.5 }])
   expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
 
-  const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-08', $2)`
+  const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-06', $2)`
   const rows = async (person: typeof test.director) =>
-    (await test.ask<{ row: string }>(person, summary, [branch.id, day])).map(({ row }) => row)
-  expect(await rows(test.director)).toEqual(['08 570', '09 0', '10 570'])
-  expect(await rows((await test.newBranch()).manager)).toEqual(['08 0', '09 0', '10 0'])
+    (await test.ask<{ row: string }>(person, summary, [branch.id, day], noon)).map(({ row }) => row)
+  expect(await rows(test.director), 'nobody came on the 7th and the 9th').toEqual(['06 0', '08 570', '10 570'])
+  expect(await rows((await test.newBranch()).manager)).toEqual(['06 0'])
   const endless = [
     ['-infinity', day],
     [day, 'infinity'],

@@ -297,6 +297,7 @@ describe('money that was never there', () => {
   it.each<[string, Values, 'his own money' | 'another branch']>([
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'his own money'],
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch'],
+    ['employee_loans', { source: 'branch' }, 'his own money'],
     ['employee_loans', { source: 'branch' }, 'another branch'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'his own money'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'another branch'],

@@ -152,7 +152,7 @@ from jsonb_populate_recordset(null::module_guides, $guides$[
       "Kartada filialning menejeri, balansi va bugungi savdosi ko'rinadi.",
       "«Profil» filial haqida batafsil ma'lumotni ochadi.",
       "Yopilgan filialni arxivga oling: yozuvlari saqlanadi va uni «Arxiv» sahifasidan qaytarish mumkin.",
-      "Karta va «Profil» dagi savdo — naqd, kartalar va Click; foyda — undan filialning barcha xarajatlari ayrilgani. To'liq aylanma va foyda «Hisobotlar» da."
+      "Karta va «Profil» dagi savdo — naqd, kartalar va Click; to'liq aylanma «Hisobotlar» da. «Profil» dagi foyda ham o'sha yerdagidek hisoblanadi."
     ],
     "warning": "Kenglik va uzunlik davomat hududini belgilaydi: ular xato bo'lsa, xodimlar «Keldim» ni bosa olmaydi.",
     "visible_roles": ["direktor"]

@@ -264,8 +264,12 @@ begin
   perform notify(
     director, 'loan', 'Kamomad qarzi tuzatildi',
     concat_ws(': ', name_of(debt.user_id), told) || case when is_director() then '' else format(' Kiritdi: %s.', name_of(auth.uid())) end
-      || case when repaid <= missing then '' when missing = 0 then ' Qaytargach, to''lovni o''chiring.'
-        else format(' Qaytargach, to''lovni o''chirib, %s qilib qayta kiriting.', som(missing)) end,
+      || case
+        when repaid <= missing then ''
+        when exists (select from employee_debt_payments where loan_id = debt.id and salary_payment_id is null and source is null)
+          then ' Qaytargach, to''lovni o''chirib, qaytarilmagan qismini qayta kiriting.'
+        else ' Qaytarish uchun u ushlab qolingan oylikni tuzating yoki bonusni o''chiring.'
+      end,
     '/employee-debts'
   ) from directors_of(debt.pharmacy_id) director;
 end $$;

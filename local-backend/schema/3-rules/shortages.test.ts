@@ -266,6 +266,8 @@ describe('a shortage', () => {
       await branch.save(test.director, 'employee_debt_payments', withheld)
       await correct(sale, 370)
       expect(await owed(debt)).toEqual({ miqdor: 100, qoldiq: 0, is_deleted: false })
+      const advice = `select from notifications where title = 'Kamomad qarzi tuzatildi' and message like '%u ushlab qolingan oylikni tuzating%'`
+      expect(await test.ask(test.director, advice)).toHaveLength(1)
       const giveBack = (amount: number) =>
         test.ask(
           test.director,

@@ -41,7 +41,7 @@ import { getRoleHome, type Role } from '#/core/session/roles'
 import { MENU_ENTRIES, type MenuEntry } from './menuEntries'
 
 export type MenuItem = MenuEntry & { icon: LucideIcon }
-export type MenuGroup = { title: string; items: readonly MenuItem[] }
+type MenuGroup = { title: string; items: readonly MenuItem[] }
 
 const ICONS: Readonly<Record<string, LucideIcon>> = {
   '/admin': House,

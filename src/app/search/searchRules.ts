@@ -1,6 +1,6 @@
 import { SIGN, transliterateForSearch, withoutSigns, wordsOfSearch } from '#/core/textSearch'
 
-export type SearchCategory = 'supplier' | 'supplier_tx' | 'expense' | 'client_debt'
+type SearchCategory = 'supplier' | 'supplier_tx' | 'expense' | 'client_debt'
 
 export type SearchResult = {
   id: string

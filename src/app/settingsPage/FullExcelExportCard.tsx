@@ -2,14 +2,13 @@ import { FileSpreadsheet } from 'lucide-react'
 import { callFunction } from '#/core/backend/callFunction'
 import { findReason } from '#/core/backend/errors'
 import { saveFile } from '#/core/files/saveFile'
+import { SPREADSHEET_TYPE } from '#/core/files/spreadsheet'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { notify } from '#/core/ui/toast'
 
 type Workbook = { success: boolean; base64: string; filename: string; rows: number; sheets: number }
-
-const MIME_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 async function exportEverything(): Promise<{ ok: true } | { ok: false; error: string }> {
   const answer = await callFunction<Partial<Workbook> | null>('telegram-backup', { action: 'excel' }, undefined, [
@@ -20,7 +19,7 @@ async function exportEverything(): Promise<{ ok: true } | { ok: false; error: st
   if (!answer.ok) return answer
   const { success, base64, filename = 'Volmira.xlsx', rows, sheets } = answer.data ?? {}
   if (success !== true || !base64) return { ok: false, error: findReason(answer.data, ['reason', 'message']) || 'Fayl tayyorlanmadi' }
-  const isSaved = await saveFile({ filename, data: base64, mimeType: MIME_TYPE, isBase64: true })
+  const isSaved = await saveFile({ filename, data: base64, mimeType: SPREADSHEET_TYPE, isBase64: true })
   if (isSaved) notify.success(`Tayyor: ${rows} ta yozuv, ${sheets} ta varaq`)
   return { ok: true }
 }

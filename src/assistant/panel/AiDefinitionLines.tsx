@@ -1,7 +1,7 @@
 import type { AnswerLine } from '../assistantAnswer'
 
 /** Amounts and dates keep together at the end of a line. */
-export function keepTogether(text: string): string {
+function keepTogether(text: string): string {
   return text.replace(/(?<=\d) (?=\d{3}(?!\d))/g, '\u00a0').replace(/(?<=\d)-(?=\S)/g, '\u2011')
 }
 

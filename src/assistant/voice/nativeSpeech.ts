@@ -13,7 +13,7 @@ type NativeSpeechCallbacks = {
   onError: (name: string) => void
 }
 
-export type NativeSpeechSession = {
+type NativeSpeechSession = {
   /** The director has said all: the result follows. */
   stop(): void
   /** Nobody wants the result any more. */

@@ -8,7 +8,7 @@ const SLICE_MS = 250
 const SHORTEST_MS = 1000
 const SMALLEST_BYTES = 2000
 
-export type QuestionRecording = {
+type QuestionRecording = {
   /** The director has said all: `clip` follows. */
   stop(): void
   /** Nobody wants it any more. */

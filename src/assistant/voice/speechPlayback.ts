@@ -8,7 +8,7 @@ export const ASSISTANT_VOICES = [
   { id: 'sage', label: 'Sage', hint: 'Vazmin, ishonchli' },
 ] as const
 
-export type AssistantVoice = (typeof ASSISTANT_VOICES)[number]['id']
+type AssistantVoice = (typeof ASSISTANT_VOICES)[number]['id']
 
 const VOICE_KEY = 'ai_voice'
 

@@ -27,7 +27,7 @@ const NATIVE_ERRORS: Record<string, string | undefined> = {
 /** From a tap on the microphone to the question or the failure. Whoever has waited looks whether it is still the current one. */
 type Listening = { ear?: { stop(): void; cancel(): void } }
 
-export type VoiceControl = VoiceSide & {
+type VoiceControl = VoiceSide & {
   /** A tap on the microphone: begins to listen, or ends it. */
   toggleVoiceInput(): Promise<void>
 }

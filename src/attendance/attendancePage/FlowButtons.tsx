@@ -1,5 +1,5 @@
 import { LogIn, LogOut } from 'lucide-react'
-import { formatDateDmy } from '#/core/days'
+import { dayAndMonth } from '#/core/days'
 import { ActionBar } from '#/core/ui/ActionBar'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
@@ -49,7 +49,7 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
           className={ROOM}
         >
           {busyLabel && !canCome ? <Spinner /> : <LogOut aria-hidden />}
-          {(!canCome && busyLabel) || (open && canCome ? `Ketdim (${formatDateDmy(open.keldim_vaqt).slice(0, 5)})` : 'Ketdim')}
+          {(!canCome && busyLabel) || (open && canCome ? `Ketdim (${dayAndMonth(open.keldim_vaqt)})` : 'Ketdim')}
         </Button>
       )}
       {canCome && (

@@ -18,7 +18,7 @@ const NOISE_MS = 2000
 const USUAL_ERROR_MS = 5 * 60_000
 
 /** Undefined until they have been compared. */
-export function knownClockAhead(): number | undefined {
+function knownClockAhead(): number | undefined {
   const stored = deviceStore.get(CLOCK_AHEAD_KEY)
   return stored === null ? undefined : Number(stored)
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { MINUTE_MS } from '#/core/days'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { toast } from '#/core/ui/toast'
 import { isNativeShell } from '#/device/platform'
@@ -21,8 +22,6 @@ import { hasFreshFix, useNativeShiftStatus } from './useNativeShiftStatus'
 
 type Branch = Located & { nom: string }
 type SessionWatchProps = { session: OwnSession; branch?: Branch; readAt: number }
-
-const MINUTE_MS = 60_000
 
 /** One open session. Where its branch is not on the map, only the notice of the running shift can be shown. */
 export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {

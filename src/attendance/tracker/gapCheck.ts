@@ -1,4 +1,5 @@
 import { backendClient } from '#/core/backend/client'
+import { MINUTE_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { toast } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
@@ -8,7 +9,6 @@ import { LAST_FIX_KEY } from '../capture/recordAttendance'
 import { notifyNativeThrottled } from './localNotices'
 import { sampleBase, type WatchedSession, withoutPosition } from './positionWatch'
 
-const MINUTE_MS = 60_000
 const LONGEST_SILENCE_MIN = 5
 
 let checkedAt = 0

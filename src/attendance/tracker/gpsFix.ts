@@ -7,7 +7,7 @@ const FASTEST_KMH = 150
 type Fix = { userId: string; latitude: number; longitude: number; accuracy?: number | null; isMock?: boolean }
 
 /** What a refused fix is logged as. */
-export type RefusedFix = 'mock_location' | 'suspicious_accuracy' | 'low_accuracy' | 'gps_jump'
+type RefusedFix = 'mock_location' | 'suspicious_accuracy' | 'low_accuracy' | 'gps_jump'
 
 /** The last good fix of each person. */
 const lastFixes = new Map<string, { latitude: number; longitude: number; at: number }>()

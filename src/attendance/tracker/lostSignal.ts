@@ -1,11 +1,11 @@
 import { readSetting } from '#/core/backend/settings'
+import { MINUTE_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { notify } from '#/core/ui/toast'
 import { LAST_FIX_KEY } from '../capture/recordAttendance'
 import { showLocalNotice } from './localNotices'
 
 const DEFAULTS = { local_warn_min: 3, local_throttle_min: 15 }
-const MINUTE_MS = 60_000
 /** The time between two samples. */
 const GRACE_MIN = 5
 const LAST_WARNING_KEY = 'signal_last_local_warn_at'

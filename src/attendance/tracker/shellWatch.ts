@@ -1,4 +1,5 @@
 import { logFailure } from '#/core/backend/requests'
+import { MINUTE_MS } from '#/core/days'
 import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import type { LocationSample } from '../capture/recordAttendance'
@@ -10,7 +11,6 @@ import { notifyNativeThrottled } from './localNotices'
 import { readPosition, sampleBase, type WatchedSession, withoutPosition } from './positionWatch'
 import { updateTrackerStatus } from './trackerStatus'
 
-const MINUTE_MS = 60_000
 const LOG_EVERY_MS = 5 * MINUTE_MS
 const IDLE_AFTER_MS = 5 * MINUTE_MS
 const MOVED_M = 10

@@ -6,7 +6,7 @@ const TITLE = 'Volmira ilova'
 const AT_WORK_ID = 7001
 const LEFT_ID = 7002
 
-export function formatElapsed(ms: number): string {
+function formatElapsed(ms: number): string {
   const minutes = Math.max(0, Math.floor(ms / 60_000))
   return `${Math.floor(minutes / 60)} soat ${minutes % 60} daqiqa`
 }

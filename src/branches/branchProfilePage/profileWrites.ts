@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 
 type Failure = { ok: false; error: string }
@@ -19,7 +19,7 @@ export async function storeCover(id: string, file: File): Promise<{ ok: true; pa
     const change = backendClient.from('branches').update({ image_url: path }).eq('id', id).select('id')
     const { data } = await withTimeout(change.throwOnError())
     // The row rules let a forbidden change fall without a word.
-    return data.length > 0 ? { ok: true, path } : { ok: false, error: 'Bu amal uchun ruxsat yo‘q' }
+    return data.length > 0 ? { ok: true, path } : { ok: false, error: NOT_ALLOWED }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }

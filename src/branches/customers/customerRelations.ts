@@ -1,6 +1,7 @@
 import { buildSettings } from '#/core/backend/buildSettings'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { NOT_ALLOWED } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 
@@ -54,7 +55,7 @@ export async function markSubmissionRead(id: string): Promise<void> {
 export async function updateSubmissionStatus(id: string, status: SubmissionStatus): Promise<void> {
   const change = backendClient.from('customer_submissions').update({ status }).eq('id', id).select('id')
   const { data } = await withTimeout(change.throwOnError())
-  if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
+  if (data.length === 0) throw new Error(NOT_ALLOWED)
 }
 
 /** What the QR code of a branch carries: its public page. */

@@ -1,13 +1,11 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { notify, showError } from '#/core/ui/toast'
 import { type ClientGroup, DEFAULT_CLIENT_DEBT_LIMIT } from '../clientDebts'
 
 type Toggle = { branchId: string; key: string; name: string; block: boolean }
-
-const TAKEN_KEY_CODE = '23505'
 
 /** A stopped client gets no more credit. */
 export function useToggleClientBlock(userId: string | null, onChanged: () => void) {
@@ -21,7 +19,7 @@ export function useToggleClientBlock(userId: string | null, onChanged: () => voi
         const row = { branch_id: branchId, client_key: key, client_name: name, limit_amount: DEFAULT_CLIENT_DEBT_LIMIT, created_by: userId }
         const { error } = await withTimeout(limits().insert({ ...row, ...change }))
         // Another director was faster.
-        if (error?.code === TAKEN_KEY_CODE) await withTimeout(update())
+        if (isTaken(error)) await withTimeout(update())
         else if (error) throw error
       }
       return { ok: true }

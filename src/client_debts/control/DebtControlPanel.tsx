@@ -1,5 +1,5 @@
 import { FileSpreadsheet, Printer } from 'lucide-react'
-import { type DayKey, formatDateDmy } from '#/core/days'
+import { type DayKey, dayAndMonth, formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
 import { BarChart } from '#/core/ui/BarChart'
@@ -88,7 +88,7 @@ export function DebtControlPanel(props: DebtControlPanelProps) {
           <LineChart
             labels={series.days}
             formatLabel={formatDateDmy}
-            shortenLabel={(day) => formatDateDmy(day).slice(0, 5)}
+            shortenLabel={dayAndMonth}
             series={[
               { name: 'Yangi qarz', values: series.lent, color: 'var(--color-destructive)' },
               { name: "Yig'ilgan", values: series.collected, color: 'var(--color-success)' },

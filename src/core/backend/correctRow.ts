@@ -2,12 +2,12 @@ import { replaceEqualDeep } from '@tanstack/react-query'
 import { queryClient } from '#/core/query/queryClient'
 import { backendClient } from './client'
 import type { Database } from './database'
+import { NOT_ALLOWED } from './errors'
 import { messageOf, withTimeout } from './requests'
 
 type Tables = Database['public']['Tables']
 type Values = Record<string, unknown>
 
-const NOT_ALLOWED = 'Bu amal uchun ruxsat yo‘q'
 /** The backend's `merge_changes` refuses in these words too. */
 const RECORD_CHANGED = "Yozuv hozirgina o'zgartirilgan. Oynani yopib, qaytadan oching"
 

@@ -1,4 +1,5 @@
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
+import { isRecord } from '#/core/isRecord'
 import { buildSettings } from './buildSettings'
 import { parseUrl } from './parseUrl'
 
@@ -44,10 +45,6 @@ export function isAllowedBackendUrl(value: unknown): value is string {
 
 function isKey(value: unknown): value is string {
   return typeof value === 'string' && value.length >= SHORTEST_KEY
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 const textOrNull = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null)

@@ -1,5 +1,9 @@
 import { forgetAttempt } from '#/core/query/unanswered'
+import { refusal } from './errors'
 import { withTimeout } from './requests'
+
+/** One press of a save button: what it writes carries the id. When it repeats an earlier press, that one may have arrived. */
+export type Attempt = { id: string; isRepeated: boolean }
 
 /**
  * Inserts a record. An earlier attempt may have arrived although its answer got lost, and the next one is refused for that very reason:
@@ -53,6 +57,5 @@ export async function bookOnce<Answer, Stored extends object>(
 export function refuseDeleted({ is_deleted }: { is_deleted: boolean }, id: string): void {
   if (!is_deleted) return
   forgetAttempt(id)
-  const message = "Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang"
-  throw Object.assign(new Error(message), { code: 'P0001' }) // as the backend refuses by a rule of its own
+  throw refusal("Bu yozuv saqlangan, keyin o'chirilgan. Kerak bo'lsa, yana bir marta saqlang")
 }

@@ -1,4 +1,5 @@
 import { Capacitor } from '@capacitor/core'
+import { messageOf } from '#/core/backend/requests'
 import { notify } from '#/core/ui/toast'
 import { isShareCancelled, toBase64, writeShareFile } from './shareFolder'
 
@@ -20,7 +21,7 @@ export async function saveFile(file: FileToSave): Promise<boolean> {
   } catch (error) {
     if (isShareCancelled(error)) return false
     console.error('[saveFile]', error)
-    notify.error(`Faylni saqlab bo'lmadi: ${error instanceof Error ? error.message : error}`)
+    notify.error(`Faylni saqlab bo'lmadi: ${messageOf(error)}`)
     return false
   }
 }

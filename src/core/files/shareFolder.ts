@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 
 /** Files on their way to the phone's share sheet lie here, inside the application's cache. */
-export const SHARE_FOLDER = 'volmira-share'
+const SHARE_FOLDER = 'volmira-share'
 
 /** Puts a file into the share folder; the answer is its address for the share sheet. */
 export async function writeShareFile(name: string, base64: string): Promise<string> {

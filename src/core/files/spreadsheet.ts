@@ -64,10 +64,10 @@ export type Authors = { creator?: string; modifiedBy?: string }
 export type SpreadsheetOrder = { sheet: Omit<Sheet, 'rows'> } | { rows: SheetRow[] } | { authors: Authors }
 export type SpreadsheetAnswer = { ok: true; file: ArrayBuffer } | { ok: false; error: string }
 
-const MIME_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+export const SPREADSHEET_TYPE = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 /** The XLSX file. It is made in a worker, since a long one would hold up the page for seconds. */
-export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
+async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise<Blob> {
   const worker = new Worker(new URL('./xlsx.worker.ts', import.meta.url), { type: 'module' })
   const order = (message: SpreadsheetOrder) => worker.postMessage(message)
   try {
@@ -82,7 +82,7 @@ export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): 
     order({ authors })
     const answer = await answered
     if (!answer.ok) throw new Error(answer.error)
-    return new Blob([answer.file], { type: MIME_TYPE })
+    return new Blob([answer.file], { type: SPREADSHEET_TYPE })
   } finally {
     worker.terminate()
   }
@@ -90,5 +90,5 @@ export async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): 
 
 /** Writes the file and lets it leave the application. False when the user cancelled or it could not be saved. */
 export async function saveSpreadsheet(filename: string, sheets: Sheet[], authors?: Authors): Promise<boolean> {
-  return saveFile({ filename, data: await writeSpreadsheet(sheets, authors), mimeType: MIME_TYPE })
+  return saveFile({ filename, data: await writeSpreadsheet(sheets, authors), mimeType: SPREADSHEET_TYPE })
 }

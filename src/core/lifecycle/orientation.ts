@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 
-export type OrientationMode = 'portrait' | 'any'
+type OrientationMode = 'portrait' | 'any'
 
 /** Keeps a phone upright and leaves a tablet free. Where nothing can be locked, the screen asks to turn the phone. */
 export async function applyOrientationLock(isTablet: boolean): Promise<OrientationMode> {

@@ -1,7 +1,7 @@
 import { enqueueOutboxRecord } from './outbox'
 
 /** What the sync engine asks of the attendance events, which wait in a queue of their own. */
-export type AttendanceQueue = {
+type AttendanceQueue = {
   countPendingAttendanceEvents(): Promise<number>
   drainAttendanceQueue(): Promise<{ succeeded: number; failed: number; remaining: number }>
 }

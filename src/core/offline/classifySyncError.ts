@@ -2,7 +2,7 @@ import { isFailedModule } from '#/core/lateCode'
 import type { OutboxOperation } from './outbox'
 
 /** "done": the backend has the row, or the record is not worth keeping. "conflict": it will never take the record. */
-export type SyncVerdict = { resolution: 'done' | 'conflict' | 'retry'; message: string }
+type SyncVerdict = { resolution: 'done' | 'conflict' | 'retry'; message: string }
 
 const ALREADY_STORED = /duplicate key|already exists|client_event_id/i
 const REFUSED_CODES = ['42501', '23514', '23503', '22003', 'P0001']

@@ -57,7 +57,7 @@ export type OutboxRecord = {
   updated_at: number
 }
 
-export type OutboxOptions = {
+type OutboxOptions = {
   id?: string
   entityId?: string | null
   /** While a record of the same author, kind and key waits, another one is not added. */

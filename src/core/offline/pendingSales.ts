@@ -10,7 +10,7 @@ type Insert<Table extends keyof Database['public']['Tables']> = Database['public
 
 /** A sale's row as it was built on this device. */
 export type SaleRow = Insert<'sales'> & { id: string }
-export type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
+type PendingSaleCopy = SaleRow & { synced: boolean; created_at: string }
 
 const MIGRATED_KEY = 'qx:offline-queue-migrated:v1'
 

@@ -22,7 +22,7 @@ function isWithoutVerdict(record: OutboxRecord, error: unknown): boolean {
 export const isRefusal = (record: OutboxRecord, error: unknown): boolean =>
   classifySyncError(error, record.operation_type).resolution === 'conflict' && !isWithoutVerdict(record, error)
 
-export type AfterFailure =
+type AfterFailure =
   /** The backend has it already, or it is not worth keeping. */
   | { result: 'sent' }
   | { result: 'failed'; changes: Partial<OutboxRecord> }

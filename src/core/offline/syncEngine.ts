@@ -24,7 +24,7 @@ import { runAlone } from './syncLock'
 import { getSyncStatus, updateSyncStatus } from './syncStatus'
 
 /** Sends one record; fails with the backend's error. */
-export type OutboxHandler = (payload: OutboxPayload, record: OutboxRecord) => Promise<void>
+type OutboxHandler = (payload: OutboxPayload, record: OutboxRecord) => Promise<void>
 export type SyncResult = { sent: number; failed: number; conflicts: number; remaining: number }
 
 const CALL_LIMIT_MS = 30_000

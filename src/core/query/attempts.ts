@@ -1,5 +1,5 @@
 /** What is about to be stored, as far as it tells whether it was tried before. */
-export type Entered = {
+type Entered = {
   form: string
   /** The same for equal entries alone: as this release makes them, and as the one before did. */
   prints: readonly string[]

@@ -11,7 +11,7 @@ const MOST_ROWS = 100
 /** What is still to be read for a list. One read follows the other, so that the latest answer stands last. */
 const waiting = new WeakMap<Query, TableChange[]>()
 
-const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetching'
+export const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetching'
 
 /** A list that has to be read as a whole anyway does not take single rows. */
 export const takesRows = (query: Query, { ids }: TableChange): boolean =>

@@ -1,8 +1,7 @@
 import { QueryClient } from '@tanstack/react-query'
+import { DAY_MS } from '#/core/days'
 import { feedsFirst, notingCache } from './feedsFirst'
 import { staleTimeForQueryKey } from './queryKeys'
-
-const DAY_MS = 24 * 60 * 60_000
 
 export const queryClient = new QueryClient({
   queryCache: notingCache,

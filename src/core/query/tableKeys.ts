@@ -1,5 +1,5 @@
 import type { Query, QueryClient, QueryFilters, QueryKey } from '@tanstack/react-query'
-import { renewRows, takesRows } from './changedRows'
+import { isRunning, renewRows, takesRows } from './changedRows'
 import type { TableChange, TableName } from './changeFeed'
 import { isAskedAfter } from './feedsFirst'
 import type { QueryHead } from './queryKeys'
@@ -41,7 +41,6 @@ export function invalidateQueryKey(client: QueryClient, head: string): Promise<v
 }
 
 const TOGETHER_MS = 100
-const isRunning = (query: Query): boolean => query.state.fetchStatus === 'fetching'
 
 /** The reads on screen that have become stale, and whether they were already running then: such an answer may be older than the change. */
 const stale = new WeakMap<QueryClient, Map<Query, boolean>>()

@@ -1,10 +1,10 @@
 import { backendClient } from '#/core/backend/client'
+import { isTaken } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 
 export const LOGIN_MIN_LENGTH = 3
 export const LOGIN_MAX_LENGTH = 24
 const LOGIN_PATTERN = /^[a-z0-9_]{3,24}$/
-const UNIQUE_VIOLATION = '23505'
 
 /** People type their login as an address, with capitals or with blanks: all of it means the same login. */
 export function normalizeLogin(text: string): string {
@@ -39,7 +39,7 @@ export async function changeUsername(userId: string, text: string): Promise<{ ok
   if (invalid) return { ok: false, error: invalid }
   const change = backendClient.from('profiles').update({ username: login }).eq('user_id', userId).select('id')
   const { data, error } = await withTimeout(change).catch((error) => ({ data: null, error }))
-  if (error?.code === UNIQUE_VIOLATION) return { ok: false, error: 'Bu login allaqachon band' }
+  if (isTaken(error)) return { ok: false, error: 'Bu login allaqachon band' }
   // A change that the row rules refuse is no error to the backend: it just finds no row.
   return error || !data?.length ? { ok: false, error: 'Loginni saqlashda xatolik' } : { ok: true }
 }

@@ -6,7 +6,7 @@ export type Unfinished = {
   halfDone: number
 }
 /** Gets what stays behind as soon as it is known, and answers whether the user still signs out. */
-export type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
+type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
 
 export const isNothing = ({ unsent, halfDone }: Unfinished): boolean => unsent + halfDone === 0
 

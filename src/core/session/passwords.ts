@@ -1,9 +1,9 @@
 export type PasswordContext = { username?: string | null; name?: string | null; phone?: string | null }
 /** "admin": the director gives an employee a simple password on purpose. */
 export type PasswordMode = 'strict' | 'admin'
-export type PasswordScore = 0 | 1 | 2 | 3 | 4
+type PasswordScore = 0 | 1 | 2 | 3 | 4
 export type PasswordCheck = { id: string; label: string; ok: boolean; required: boolean }
-export type PasswordEvaluation = {
+type PasswordEvaluation = {
   score: PasswordScore
   label: string
   error: string

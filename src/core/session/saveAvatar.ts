@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { type Area, shrinkImage } from '#/core/files/shrinkImage'
 
 /** What `profiles.avatar_type` says of a picture that was taken or chosen by its owner. */
@@ -18,7 +18,7 @@ export async function saveAvatar({ profileId, userId, file, area }: AvatarChange
     const change = { avatar_url: url, avatar_type: PHOTO }
     // A change that the row rules refuse answers no row and no error.
     const { data } = await backendClient.from('profiles').update(change).eq('id', profileId).select('id').throwOnError()
-    if (data.length === 0) return { ok: false, error: 'Bu amal uchun ruxsat yo‘q' }
+    if (data.length === 0) return { ok: false, error: NOT_ALLOWED }
     return { ok: true, url, type: PHOTO }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }

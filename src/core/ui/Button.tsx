@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { classes } from './classes'
 import { Spinner } from './Spinner'
 
-export type ButtonLook = {
+type ButtonLook = {
   variant?: 'primary' | 'quiet' | 'outline' | 'destructive' | 'link'
   size?: 'normal' | 'small' | 'icon'
 }

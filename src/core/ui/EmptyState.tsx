@@ -1,6 +1,5 @@
 import { Inbox, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { classes } from './classes'
 
 type EmptyStateProps = {
   title: string
@@ -9,12 +8,11 @@ type EmptyStateProps = {
   icon?: LucideIcon
   /** The button that adds the first entry. */
   action?: ReactNode
-  className?: string
 }
 
-export function EmptyState({ title, text, icon: Icon = Inbox, action, className }: EmptyStateProps) {
+export function EmptyState({ title, text, icon: Icon = Inbox, action }: EmptyStateProps) {
   return (
-    <div className={classes('grid justify-items-center px-5 py-8 text-center', className)}>
+    <div className="grid justify-items-center px-5 py-8 text-center">
       <span className="mb-3 grid size-13 place-items-center rounded-2xl bg-sunken text-ink-3">
         <Icon aria-hidden />
       </span>

@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { MIN_REASON } from '#/core/auditActions'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
@@ -7,7 +8,6 @@ import { Button } from './Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from './Dialog'
 import { Notice } from './Notice'
 
-const MIN_LENGTH = 5
 /** Also what confirms where a payment is cancelled: the way out has another word then. */
 const CANCEL = 'Bekor qilish'
 
@@ -62,7 +62,7 @@ function ReasonForm({
 }: ReasonFormProps) {
   const [text, setText] = useState('')
   const reason = text.trim()
-  const isLongEnough = reason.length >= MIN_LENGTH
+  const isLongEnough = reason.length >= MIN_REASON
 
   return (
     <>
@@ -78,12 +78,12 @@ function ReasonForm({
       <Field
         label={
           <>
-            Sabab * <span className="font-normal text-ink-3">(kamida {MIN_LENGTH} belgi)</span>
+            Sabab * <span className="font-normal text-ink-3">(kamida {MIN_REASON} belgi)</span>
           </>
         }
         hint={
           <span className={isLongEnough ? 'text-success' : undefined}>
-            {reason.length}/{MIN_LENGTH} belgi{isLongEnough && ' ✓'}
+            {reason.length}/{MIN_REASON} belgi{isLongEnough && ' ✓'}
           </span>
         }
       >

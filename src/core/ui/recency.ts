@@ -1,7 +1,7 @@
 import { formatYmd, parseYmd } from '#/core/days'
 
 /** In the order in which they are shown. */
-export const RECENCY_LABELS = {
+const RECENCY_LABELS = {
   today: 'Bugun',
   yesterday: 'Kecha',
   week: 'Shu hafta',

@@ -3,7 +3,7 @@ import type { toast as Show } from 'sonner'
 import { hapticError } from '#/core/haptics'
 import { keepUnread, listUnread, markRead } from './unreadMessages'
 
-export type ToastOptions = {
+type ToastOptions = {
   description?: ReactNode
   /** Milliseconds on screen. */
   duration?: number

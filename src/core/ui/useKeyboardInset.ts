@@ -4,7 +4,7 @@ import { useSyncExternalStore } from 'react'
 export const SMALLEST_KEYBOARD = 80
 
 /** How much of the window, in px from its bottom edge, the on-screen keyboard covers. */
-export function measureKeyboardInset(): number {
+function measureKeyboardInset(): number {
   const view = window.visualViewport
   if (!view) return 0
   const covered = Math.round(window.innerHeight - view.height - view.offsetTop)

@@ -1,4 +1,4 @@
-import { type DayKey, formatDateDmy, formatYmd } from '#/core/days'
+import { type DayKey, dayAndMonth, formatYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import { cycleLabel, isOwed, salaryCycleStatus } from '#/payroll/salaryBoard'
@@ -68,8 +68,6 @@ export function paymentPeriod({ cycle_id, oy, yil }: Pick<OwnPayment, 'cycle_id'
   if (!cycle) return `${MONTH_NAMES[oy - 1]} ${yil}`
   return cycleLabel({ kind: cycle.kind, start: cycle.cycle_start, end: cycle.cycle_end, cycle_no: cycle.cycle_no })
 }
-
-const dayAndMonth = (day: DayKey) => formatDateDmy(day).slice(0, 5)
 
 /** Below the salary: the running cycle and what was paid last. `showAmount` may hide the sum. */
 export function salaryPeriodText(

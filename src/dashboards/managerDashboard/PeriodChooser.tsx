@@ -1,8 +1,7 @@
-import type { DayKey } from '#/core/days'
+import { type DayKey, dayAndMonth } from '#/core/days'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PickingChip } from '#/core/ui/PickingChip'
 import { RangeCalendar } from '#/core/ui/RangeCalendar'
-import { dayAndMonth } from '#/finance/financePresets'
 import { MANAGER_PERIODS, type ManagerPeriod } from './managerPeriod'
 
 /** `to` is the end that was chosen before, as long as the new period has none of its own. */

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { ABSENCES } from '#/attendance/workTerms'
-import { formatDateTime } from '#/core/days'
+import { clockTime } from '#/core/days'
 import { roleLabel } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Records } from '#/core/ui/Records'
@@ -9,7 +9,7 @@ import type { BranchPeriod, BranchStaff } from './managerQueries'
 
 type Person = BranchStaff[number] & { id: string; session?: BranchPeriod['attendance'][number] }
 
-const clock = (moment: string | null | undefined) => formatDateTime(moment).slice(-5) || '—'
+const clock = (moment: string | null | undefined) => clockTime(moment) || '—'
 function presence({ session, absence }: Person) {
   if (session) return <Badge tone="success">Keldi</Badge>
   const { label, tone } = ABSENCES[absence]

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { Banknote, CalendarX, CircleHelp, FileText, type LucideIcon, Plane } from 'lucide-react'
 import { backendClient } from '#/core/backend/client'
-import { daysBetween, formatDateDmy, formatDateTime } from '#/core/days'
+import { dayAndMonth, daysBetween, formatDateTime } from '#/core/days'
 import { fetchTills } from '#/sales/useCashLedger'
 import { type EmployeeRequest, fetchRequesterNames, REQUEST_COLUMNS, requestedMoney } from '#/staff/employeeRequests'
 
@@ -42,8 +42,6 @@ const PENDING_REQUEST_TYPES = new Map<string, { label: string; icon: LucideIcon 
 ])
 
 export const pendingRequestType = (type: string) => PENDING_REQUEST_TYPES.get(type) ?? { ...OTHER, label: type }
-
-const dayAndMonth = (day: string) => formatDateDmy(day).slice(0, 5)
 
 /** "01.03 – 03.03 (3 kun)"; the empty text for a request that is about no days. */
 export function describeRequestedDays({ start_date, end_date }: Pick<EmployeeRequest, 'start_date' | 'end_date'>): string {

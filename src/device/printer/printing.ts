@@ -1,5 +1,5 @@
 import { logFailure } from '#/core/backend/requests'
-import { formatDateDmy, formatDateTime } from '#/core/days'
+import { clockTime, formatDateDmy, formatDateTime } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { btDivider, btRow, centerText } from './columns'
@@ -111,7 +111,7 @@ export function printRawLines(lines: readonly PrinterLine[]): Promise<void> {
 export function printTest(): Promise<void> {
   const now = new Date()
   const device = getSavedDevice()
-  const [day, time] = [formatDateDmy(now), formatDateTime(now).slice(-5)]
+  const [day, time] = [formatDateDmy(now), clockTime(now)]
   const fill = (job: PrinterAdapter) =>
     job
       .align('center')

@@ -4,8 +4,7 @@ import { activeBranches, branchesQuery } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
-import { Picker } from '#/core/ui/form/Picker'
-import { Select } from '#/core/ui/form/Select'
+import { ListChoice } from '#/core/ui/form/ListChoice'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { notify } from '#/core/ui/toast'
 import { EntryDialog, EntryFields, EntryFooter } from '../entry/EntryDialog'
@@ -53,8 +52,6 @@ function DoctorFields({ doctor, state, onSave }: DoctorFieldsProps) {
     branch_id: doctor?.branch_id ?? profile?.branch_id ?? '',
   })
   const change = (values: Partial<DoctorForm>) => setForm((current) => ({ ...current, ...values }))
-  const options = branches.map(({ id, nom }) => ({ value: id, label: nom }))
-  const branchField = { value: form.branch_id, onChange: (branch_id: string) => change({ branch_id }), options, disabled: isManager }
 
   function submit() {
     const mistake = checkDoctor(form)
@@ -81,7 +78,12 @@ function DoctorFields({ doctor, state, onSave }: DoctorFieldsProps) {
           <Input placeholder="Masalan: Pediatr" value={form.ixtisoslik} onChange={(event) => change({ ixtisoslik: event.target.value })} />
         </Field>
         <Field label="Filial *" hint={isManager && "Menejer faqat o'z filialiga doktor qo'sha oladi"}>
-          {options.length > 7 ? <Picker {...branchField} /> : <Select {...branchField} />}
+          <ListChoice
+            value={form.branch_id}
+            onChange={(branch_id) => change({ branch_id })}
+            options={branches.map(({ id, nom }) => ({ value: id, label: nom }))}
+            disabled={isManager}
+          />
         </Field>
         <Field label="Izoh">
           <Textarea rows={2} value={form.izoh} onChange={(event) => change({ izoh: event.target.value })} />

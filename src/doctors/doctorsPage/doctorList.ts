@@ -2,11 +2,12 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { changesOf, correctRow } from '#/core/backend/correctRow'
 import { fetchAllPages, readInGroups } from '#/core/backend/requests'
+import type { Attempt } from '#/core/backend/storeOnce'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { queryKeys } from '#/core/query/queryKeys'
 import { searchFor } from '#/core/textSearch'
-import { type Attempt, storeNew } from '../entry/storeNew'
+import { storeNew } from '../entry/storeNew'
 
 /** The doctors of the programme, the newest first; a manager sees those of his branch. Read at every visit. */
 export const doctorListQuery = queryOptions({

@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { logFailure } from '#/core/backend/requests'
+import type { Attempt } from '#/core/backend/storeOnce'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { notify } from '#/core/ui/toast'
-import { type Attempt, LostAnswer } from './storeNew'
+import { LostAnswer } from './storeNew'
 
 type EntryOptions<Entry, Answer> = {
   /** Names the dialog, and whom it is about where the entry itself does not say it. */

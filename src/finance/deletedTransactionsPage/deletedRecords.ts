@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import type { Database, Json } from '#/core/backend/database'
+import type { Database } from '#/core/backend/database'
+import { isRecord } from '#/core/isRecord'
 import { toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
 import { searchFor } from '#/core/textSearch'
@@ -65,7 +66,7 @@ export type DeletedRecord = ReturnType<typeof readDeletion>
 export function readDeletion({ old_data, details, ...entry }: AuditEntry, names: NamesById) {
   // Of a deleted product the device tells: it writes what it knows into the details.
   const told = isRecord(details) ? details : {}
-  const record = [old_data, told.deleted_record ?? null].find(isRecord) ?? {}
+  const record = [old_data as unknown, told.deleted_record].find(isRecord) ?? {}
   const text = (...fields: string[]) => fields.map((field) => record[field]).find((value) => typeof value === 'string' && value !== '')
   const whose = names.get(String(record[WHOSE[entry.table_name] ?? '']))
   return {
@@ -81,8 +82,6 @@ export function readDeletion({ old_data, details, ...entry }: AuditEntry, names:
     sana: text('sana')?.toString(),
   }
 }
-
-const isRecord = (data: Json): data is Record<string, Json> => typeof data === 'object' && data !== null && !Array.isArray(data)
 
 export function findDeleted(records: readonly DeletedRecord[], table: string, search: string): DeletedRecord[] {
   const isFound = searchFor(search)

@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, refuseDeleted } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
@@ -16,7 +16,6 @@ export type ExpenseResult =
   | { ok: true; isWaiting: true }
   | { ok: false; error: string }
 
-const TAKEN_KEY_CODE = '23505'
 const UNANSWERED = "Server javob bermayapti. Qayta urinib ko'ring."
 const LOST = "Xarajat saqlanmadi: internet yo'q, qurilmaga ham yozib bo'lmadi. Qayta urinib ko'ring"
 
@@ -52,7 +51,7 @@ async function insertOnce(expense: NewExpense, id: string): Promise<DayKey> {
   const insert = backendClient.from('expenses').insert({ ...expense, client_event_id: id })
   const { data, error, status } = await withTimeout(insert.select('sana').single())
   if (!error) return data.sana
-  if (error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
+  if (!isTaken(error)) throw Object.assign(error, { status })
   // An earlier attempt has arrived after all.
   const stored = backendClient.from('expenses').select('sana').eq('client_event_id', id)
   return (await withTimeout(stored.single().throwOnError())).data.sana

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type DateRange, formatYmd, parseYmd, toDateRange } from '#/core/days'
+import { type DateRange, formatYmd, parseYmd, rangeInWords, toDateRange } from '#/core/days'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
 import type { PickedRange } from '#/core/ui/DateRangePicker'
@@ -7,7 +7,7 @@ import { FilterChips } from '#/core/ui/FilterChips'
 import { MonthGridPicker } from '#/core/ui/MonthGridPicker'
 import { PickingChip } from '#/core/ui/PickingChip'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
-import { FINANCE_PRESETS, rangeInWords } from '../financePresets'
+import { FINANCE_PRESETS } from '../financePresets'
 import { type FinancePeriod, monthOfDay } from './financeFilter'
 
 type FinancePeriodChipsProps = { period: FinancePeriod; days: DateRange; onChange: (period: FinancePeriod) => void }

@@ -1,7 +1,7 @@
+import { dayAndMonth } from '#/core/days'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PickingChip } from '#/core/ui/PickingChip'
 import { RangeCalendar } from '#/core/ui/RangeCalendar'
-import { dayAndMonth } from '../financePresets'
 import { ANALYTICS_PERIODS, type AnalyticsPeriod } from './analyticsFigures'
 
 type AnalyticsPeriodChipsProps = { period: AnalyticsPeriod; onChange: (period: AnalyticsPeriod) => void }

@@ -1,4 +1,4 @@
-import { formatDateTime, formatYmd } from '#/core/days'
+import { clockTime, formatYmd } from '#/core/days'
 import { formatShortAmount } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
 import { ListRow } from '#/core/ui/ListRow'
@@ -27,4 +27,4 @@ export function LatestEntries({ entries, branchNames, channel }: LatestEntriesPr
 }
 
 /** "31 Dek 14:05" by the device's clock. */
-const momentInWords = (moment: string) => `${dayLabel(formatYmd(new Date(moment)))} ${formatDateTime(moment).slice(-5)}`
+const momentInWords = (moment: string) => `${dayLabel(formatYmd(new Date(moment)))} ${clockTime(moment)}`

@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { type DateRange, formatYmd, parseYmd } from '#/core/days'
+import { type DateRange, dayAndMonth, formatYmd, parseYmd } from '#/core/days'
 import { Button } from '#/core/ui/Button'
 import { Calendar } from '#/core/ui/Calendar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { PickingChip } from '#/core/ui/PickingChip'
-import { dayAndMonth } from '../financePresets'
 import { REPORT_PERIOD_PRESETS, type ReportPreset } from './reportPeriod'
 
 type ReportPeriodChipsProps = {

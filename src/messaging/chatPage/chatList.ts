@@ -4,7 +4,7 @@ import { searchFor } from '#/core/textSearch'
 import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
 
-export type Person = { user_id: string | null; ism: string; role: string }
+type Person = { user_id: string | null; ism: string; role: string }
 
 export type ChatEntry = {
   chat: Chat

@@ -13,7 +13,7 @@ export const chatPeopleQuery = (userId: string) =>
     refetchOnMount: 'always',
   })
 
-export type NewChat = { ok: true; chatId: string } | { ok: false }
+type NewChat = { ok: true; chatId: string } | { ok: false }
 
 export async function openPrivateChat(otherUser: string): Promise<NewChat> {
   try {

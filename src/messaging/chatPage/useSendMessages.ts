@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { isTaken } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { dismissError, notify } from '#/core/ui/toast'
@@ -17,7 +18,6 @@ type Entry = NewMessage & {
 }
 type Failed = Entry & { id: string }
 
-const TAKEN_KEY_CODE = '23505'
 const FEED_LIMIT_MS = 2000
 
 type Drafts = Readonly<Record<string, string>>
@@ -135,7 +135,7 @@ type StoredMessage = Pick<Database['public']['Tables']['messages']['Insert'], 'i
 async function storeMessage(message: StoredMessage): Promise<boolean> {
   try {
     const { error } = await withTimeout(backendClient.from('messages').insert(message))
-    if (error && error.code !== TAKEN_KEY_CODE) throw error
+    if (error && !isTaken(error)) throw error
     return true
   } catch (error) {
     logFailure('sendChatMessage', error)

@@ -2,6 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { callFunction } from '#/core/backend/callFunction'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import { DAY_MS } from '#/core/days'
 import type { OutboxItem } from '../smsStatus'
 
 export type Channel = OutboxItem['channel']
@@ -9,7 +10,6 @@ export type StatusFilter = 'all' | 'queued' | 'sent' | 'failed'
 
 const OUTBOX_KEY = ['notifications', 'outbox'] as const
 const NEWEST = 200
-const DAY_MS = 24 * 3600_000
 
 const countOf = (narrow: (rows: ReturnType<typeof countAll>) => ReturnType<typeof countAll>) => async (): Promise<number | null> => {
   const { count, error } = await narrow(countAll())

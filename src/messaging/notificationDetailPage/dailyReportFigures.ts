@@ -1,4 +1,5 @@
 import { formatDateDmy } from '#/core/days'
+import { isRecord } from '#/core/isRecord'
 import { sumMoney, toAmount } from '#/core/money'
 import { REGISTER_FIELDS } from '#/sales/saleFields'
 
@@ -25,7 +26,6 @@ export type DailyReportFigures = {
 
 type Data = Record<string, unknown>
 
-const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
 const textOf = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')
 const listOf = (value: unknown): Data[] => (Array.isArray(value) ? value.filter(isRecord) : [])
 const amountOf = ({ miqdor }: Data): number => toAmount(miqdor)

@@ -3,6 +3,7 @@ import { Flag, Trash2, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { backendClient } from '#/core/backend/client'
+import { NOT_ALLOWED } from '#/core/backend/errors'
 import { type Outcome, outcomeOf } from '#/core/backend/outcome'
 import { hasPageBehind } from '#/core/hasPageBehind'
 import { sumMoney } from '#/core/money'
@@ -116,7 +117,7 @@ function deleteCampaign(id: string): Promise<Outcome> {
   return outcomeOf(
     change.throwOnError().then(({ data }) => {
       // The row rules let a forbidden change fall without a word.
-      if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
+      if (data.length === 0) throw new Error(NOT_ALLOWED)
     }),
   )
 }

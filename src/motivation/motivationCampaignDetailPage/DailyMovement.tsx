@@ -1,4 +1,4 @@
-import { formatDateDmy } from '#/core/days'
+import { dayAndMonth } from '#/core/days'
 import { Card } from '#/core/ui/Card'
 import { LineChart } from '#/core/ui/LineChart'
 import { formatBonus } from '../bonusFigures'
@@ -13,7 +13,7 @@ export function DailyMovement({ points }: { points: readonly DailyPoint[] }) {
         <p className="py-6 text-center text-ink-3">Sotuv yo'q</p>
       ) : (
         <LineChart
-          labels={points.map(({ sana }) => formatDateDmy(sana).slice(0, 5))}
+          labels={points.map(({ sana }) => dayAndMonth(sana))}
           series={[
             { name: 'Sotildi', values: points.map(({ sotildi }) => sotildi) },
             { name: 'Qaytarildi', values: points.map(({ qaytarildi }) => qaytarildi), color: 'var(--color-warning)' },

@@ -1,4 +1,4 @@
-import { formatDateTime, formatYmd } from '#/core/days'
+import { clockTime, formatYmd } from '#/core/days'
 import { toLongCsv } from '#/core/files/csv'
 import { saveFile } from '#/core/files/saveFile'
 import type { SrogSale } from './srogCampaign'
@@ -17,6 +17,6 @@ export async function exportSrogSalesCsv(sales: readonly SrogSale[], names: Srog
     sale.note?.replace(/[\r\n,]/g, ' ') ?? '',
   ])
   const day = formatYmd(now).replaceAll('-', '')
-  const time = formatDateTime(now).slice(-5).replace(':', '')
+  const time = clockTime(now).replace(':', '')
   await saveFile({ filename: `srog_sotuvlari_${day}_${time}.csv`, data: await toLongCsv([HEADINGS, ...rows]), mimeType: 'text/csv' })
 }

@@ -1,11 +1,10 @@
 import type { Database } from '#/core/backend/database'
+import { DAY_MS } from '#/core/days'
 
 type Tables = Database['public']['Tables']
 /** Goods near their expiry that a branch wants to sell quickly, counted in so'm. */
 export type SrogCampaign = Tables['srog_campaigns']['Row']
 export type SrogSale = Tables['srog_sales']['Row']
-
-const DAY_MS = 24 * 3600_000
 
 /** Below 0 the time is over. The last day ends with the UTC day. */
 export function srogDaysLeft(endDate: string, now: number = Date.now()): number {

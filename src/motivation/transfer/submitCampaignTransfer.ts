@@ -1,3 +1,4 @@
+import { MIN_REASON } from '#/core/auditActions'
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
@@ -24,8 +25,6 @@ export type TransferEntry = {
 /** With `earlier`, an attempt had arrived before: `stands` says what it has moved. */
 export type TransferResult =
   { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
-
-const MIN_REASON = 5
 
 /** The first thing that is missing, or ''. */
 export function checkTransfer({ kind, campaign, toBranchId, amount, serials, reason }: TransferEntry): string {

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { NO_CONNECTION, toFriendlyError } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { type Earlier, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { type Attempt, type Earlier, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sendNotices } from '#/core/notices'
 import { formatUz } from '#/core/numberFormat'
@@ -23,7 +23,6 @@ export type BonusEntry = {
 }
 
 type Bonus = { amount: number; note: string | null }
-type Attempt = { id: string; isRepeated: boolean }
 /** With `earlier`, an attempt had arrived before: that one stands. */
 type Result = { ok: true; amount: number; earlier?: Earlier } | { ok: false; error: string }
 

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { MIN_REASON } from '#/core/auditActions'
 import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
@@ -14,8 +15,6 @@ import { useLastShown } from '#/core/ui/useLastShown'
 import type { StaffLoan } from './debtQueries'
 import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
-
-const MIN_REASON = 5
 
 type DeleteEmployeeLoanDialogProps = {
   open: boolean

@@ -1,8 +1,8 @@
 import { isDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import type { Earlier } from '#/core/backend/storeOnce'
+import type { Attempt, Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
@@ -11,7 +11,6 @@ import { type RepayTarget, splitRepayment } from './employeeDebts'
 
 /** Without a chosen day it is today: the entry stays the same when it is tried again after midnight. */
 export type Repayment = { userId: string; amount: number; note: string; day: DayKey | '' }
-export type Attempt = { id: string; isRepeated: boolean }
 /** `title` alone for a mistake of the user, with `error` for a failure. */
 export type Result = { ok: true } | { ok: false; title: string; error?: string }
 type Refusal = Extract<Result, { ok: false }>
@@ -77,7 +76,7 @@ export async function deleteLoan(
     const { data } = await withTimeout(backendClient.from('employee_loans').update(deletion).eq('id', loanId).select('id').throwOnError())
     // Who has no right to it changes no row, and gets no error either. Nor does who has deleted it already.
     if (data.length > 0 || (isRepeated && (await isDeleted('employee_loans', loanId)))) return { ok: true }
-    return refuse('Xato', 'Bu amal uchun ruxsat yo‘q')
+    return refuse('Xato', NOT_ALLOWED)
   } catch (error) {
     return refuse('Xato', toFriendlyError(error))
   }

@@ -2,7 +2,7 @@ import { queryOptions } from '@tanstack/react-query'
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import type { Earlier } from '#/core/backend/storeOnce'
+import type { Attempt, Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { sendNotices } from '#/core/notices'
@@ -72,7 +72,7 @@ async function readBorrower(userId: string): Promise<[name: string | undefined, 
 export async function giveLoan(
   entry: LoanEntry,
   { employee, openLoans, lender }: { employee?: Employee; openLoans: OpenLoans; lender: Lender },
-  { id, isRepeated }: { id: string; isRepeated: boolean },
+  { id, isRepeated }: Attempt,
 ): Promise<Result> {
   const mistake = findLoanMistake(entry, employee, lender)
   const funding = fundingBranchOf(entry.source, employee?.branch_id ?? null, lender)

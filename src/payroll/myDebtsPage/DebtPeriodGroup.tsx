@@ -11,7 +11,7 @@ import { DEBT_EVENT_NAMES, type DebtEvent, formatDebtDate } from '../loans/debtH
 import { LoanSourceBadge } from '../loans/LoanSourceBadge'
 import type { MyLoan, MyRepayment } from './myDebtQueries'
 
-export type MyDebtEvent = DebtEvent<MyLoan, MyRepayment>
+type MyDebtEvent = DebtEvent<MyLoan, MyRepayment>
 
 const LINES_AT_FIRST = 40
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type WorkDay, workDaysOf } from '#/attendance/workDays'
 import { formatHoursMinutes, workedMinutes } from '#/attendance/workHours'
 import type { WorkTerms } from '#/attendance/workTerms'
-import { addDays, type DayKey, formatDateDmy } from '#/core/days'
+import { addDays, type DayKey, dayAndMonth, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
@@ -51,7 +51,7 @@ export function CycleCalendar({ cycles, current, days, terms, now, userId }: Cyc
         onChange={setChosenId}
         options={cycles.map((cycle) => ({
           value: cycle.id,
-          label: cycle.kind === 'month' ? cycleLabel(cycle) : `#${cycle.cycle_no} · ${formatDateDmy(cycle.start).slice(0, 5)}`,
+          label: cycle.kind === 'month' ? cycleLabel(cycle) : `#${cycle.cycle_no} · ${dayAndMonth(cycle.start)}`,
         }))}
       />
       <div className="grid grid-cols-6 gap-1.5">

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { editSalaryPayment } from '#/core/auditActions'
+import { editSalaryPayment, MIN_REASON } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
 import { parseYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
@@ -27,7 +27,6 @@ import {
   type SalaryLogRow,
 } from './paymentLog'
 
-const MIN_REASON = 5
 const AMOUNT_FIELDS = Object.keys(CORRECTED_AMOUNTS) as CorrectedField[]
 
 type EditSalaryPaymentDialogProps = { payment: SalaryLogRow | null; onClose: () => void; onSuccess: () => void }

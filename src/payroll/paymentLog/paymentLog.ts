@@ -20,7 +20,7 @@ export const PAGE_ROWS = 40
 
 // Reading ------------------------------------------------------------------------------------------------------------------
 
-export type LogFilters = { userId: string | null; branchId: string | null; month: string; limit: number }
+type LogFilters = { userId: string | null; branchId: string | null; month: string; limit: number }
 
 /** The newest payments, up to the limit. One more is asked for: it tells whether there are others. */
 export const paymentLogQuery = ({ limit, ...filters }: LogFilters) =>

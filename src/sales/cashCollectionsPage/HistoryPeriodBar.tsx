@@ -1,11 +1,11 @@
-import { formatDateDmy, formatYmd, parseYmd } from '#/core/days'
+import { formatDateDmy, formatYmd, parseYmd, rangeInWords } from '#/core/days'
 import { Calendar } from '#/core/ui/Calendar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { MonthGridPicker } from '#/core/ui/MonthGridPicker'
 import { PickingChip } from '#/core/ui/PickingChip'
 import { RangeCalendar } from '#/core/ui/RangeCalendar'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
-import { describeRange, HISTORY_PRESETS, type HistoryPeriod, historyPeriodPreset, monthName } from './historyPeriod'
+import { HISTORY_PRESETS, type HistoryPeriod, historyPeriodPreset, monthName } from './historyPeriod'
 
 type HistoryPeriodBarProps = { period: HistoryPeriod; onChange: (period: HistoryPeriod) => void }
 
@@ -46,7 +46,10 @@ export function HistoryPeriodBar({ period, onChange }: HistoryPeriodBarProps) {
           />
         )}
       </PickingChip>
-      <PickingChip label={preset === 'pick-range' ? describeRange(startDate, endDate) : 'Davr'} isChosen={preset === 'pick-range'}>
+      <PickingChip
+        label={preset === 'pick-range' ? rangeInWords({ from: startDate, to: endDate }) : 'Davr'}
+        isChosen={preset === 'pick-range'}
+      >
         {(close) => (
           <>
             <p className="mb-1 text-center text-ink-3 text-sm">Boshlanish va tugash sanasini bosing</p>

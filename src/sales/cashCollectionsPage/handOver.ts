@@ -65,7 +65,7 @@ export async function closeOldPeriod({ until, branchId, type, note }: OldPeriod)
 }
 
 /** Some backends answer the list itself, others a record that holds it. */
-export function readClosedGroups(answer: unknown): LegacyCloseGroup[] {
+function readClosedGroups(answer: unknown): LegacyCloseGroup[] {
   const list = answer && typeof answer === 'object' && 'natija' in answer ? answer.natija : answer
   return Array.isArray(list) ? list : []
 }

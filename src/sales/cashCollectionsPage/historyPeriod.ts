@@ -1,4 +1,4 @@
-import { addDays, type DayKey, formatDateDmy, parseYmd, periodStart, todayYmd } from '#/core/days'
+import { addDays, type DayKey, parseYmd, periodStart, rangeInWords, todayYmd } from '#/core/days'
 import { MONTH_NAMES_WITH_Y } from '#/core/ui/calendarNames'
 import { currentMonth, monthRange } from '#/core/ui/yearMonth'
 
@@ -11,7 +11,7 @@ export const HISTORY_PRESETS = [
   { value: 'year', label: 'Yil' },
 ] as const
 
-export type HistoryPreset = (typeof HISTORY_PRESETS)[number]['value']
+type HistoryPreset = (typeof HISTORY_PRESETS)[number]['value']
 /** Both days count. */
 export type HistoryPeriod = { preset: HistoryPreset | 'pick-month' | 'pick-day' | 'pick-range'; startDate: DayKey; endDate: DayKey }
 
@@ -41,11 +41,8 @@ export function currentPeriod(period: HistoryPeriod, today: DayKey): HistoryPeri
 }
 
 export function describePeriod({ preset, startDate, endDate }: HistoryPeriod): string {
-  if (preset === 'pick-month') return monthName(startDate)
-  return startDate === endDate ? formatDateDmy(startDate) : describeRange(startDate, endDate)
+  return preset === 'pick-month' ? monthName(startDate) : rangeInWords({ from: startDate, to: endDate })
 }
-
-export const describeRange = (from: DayKey, to: DayKey): string => `${formatDateDmy(from)} → ${formatDateDmy(to)}`
 
 export function monthName(day: DayKey): string {
   const { year, month } = currentMonth(parseYmd(day))

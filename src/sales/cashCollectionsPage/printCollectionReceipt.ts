@@ -1,28 +1,19 @@
 import { backendClient } from '#/core/backend/client'
-import { messageOf, withTimeout } from '#/core/backend/requests'
+import { withTimeout } from '#/core/backend/requests'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
-import { notify } from '#/core/ui/toast'
-import { BT_SETTINGS_HINT, getSavedDevice, printRawLines } from '#/device/btPrinter'
-import { isAndroidApp } from '#/device/platform'
-import { PRINTER_LIMIT_MS } from '#/device/printHybridReceipt'
+import { printRawLines } from '#/device/btPrinter'
+import { printOrOpen } from '#/device/printHybridReceipt'
 import { openReceiptPrintWindow } from '#/device/thermalPrinter'
 import type { HistoryEntry } from './collectionQueries'
 import { buildCollectionReceiptLines, type CollectionReceipt, renderCollectionReceiptHtml } from './collectionReceipt'
 import { collectionTypeLabel } from './collectionRules'
 
 /** On the saved Bluetooth printer, and where that is not possible as a page. */
-export async function printCollectionReceipt(receipt: CollectionReceipt): Promise<void> {
-  if (isAndroidApp() && getSavedDevice()) {
-    try {
-      await withTimeout(printRawLines(buildCollectionReceiptLines(receipt)), PRINTER_LIMIT_MS, 'printer')
-      return
-    } catch (error) {
-      console.warn('[cash-collection-receipt] BT print failed, falling back to HTML:', messageOf(error))
-      notify.info(`Bluetooth printer ulanmagan — HTML chek ochildi. ${BT_SETTINGS_HINT}`)
-    }
-  }
-  openReceiptPrintWindow(renderCollectionReceiptHtml(receipt), `kvitansiya_${receipt.collectionNo || 'INK'}`)
+export function printCollectionReceipt(receipt: CollectionReceipt): Promise<void> {
+  const print = () => printRawLines(buildCollectionReceiptLines(receipt))
+  const open = () => openReceiptPrintWindow(renderCollectionReceiptHtml(receipt), `kvitansiya_${receipt.collectionNo || 'INK'}`)
+  return printOrOpen(print, open, 'cash-collection-receipt')
 }
 
 /** A marked copy of a hand-over from the history. */

@@ -10,7 +10,7 @@ export const collectionMoneyTypes = [
   { key: 'ortiqcha_summa', column: 'ortiqcha_summa', label: 'Ortiqcha summa', color: '#14b8a6' },
 ] as const
 
-export type CollectionMoneyType = (typeof collectionMoneyTypes)[number]
+type CollectionMoneyType = (typeof collectionMoneyTypes)[number]
 export type CollectionMoneyKey = CollectionMoneyType['key']
 export type CollectionStatus = { expected: number; handedOver: number; remaining: number; share: number }
 
@@ -18,7 +18,7 @@ type Sale = { naxt: number; click: number; qora_kassa: number }
 type HandedOver = { payment_type: string; amount: number }
 type Balance = Pick<CashLedgerBalance, 'till' | 'surplus_balance' | 'closed_surplus'>
 
-export function toStatus(expected: number, handedOver: number): CollectionStatus {
+function toStatus(expected: number, handedOver: number): CollectionStatus {
   return {
     expected,
     handedOver,

@@ -54,7 +54,7 @@ export const largestPaymentsQuery = ({ branch_id, sanadan, sana }: Pick<ListedSh
     },
   })
 
-export const shortageId = (day: { branch_id: string; sana: DayKey }): string => `${day.branch_id} ${day.sana}`
+const shortageId = (day: { branch_id: string; sana: DayKey }): string => `${day.branch_id} ${day.sana}`
 
 export const missingSalesQuery = (userId: string) =>
   queryOptions({

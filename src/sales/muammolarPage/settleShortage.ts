@@ -5,9 +5,9 @@ import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { ShortageResolution } from '../shortages'
 
-export type SettleResult = { ok: true } | { ok: false; error: string }
+type SettleResult = { ok: true } | { ok: false; error: string }
 /** With `earlier`, an attempt had arrived before: that one stands. */
-export type SubmitResult = { ok: true; earlier?: Earlier; stands: number } | { ok: false; error: string }
+type SubmitResult = { ok: true; earlier?: Earlier; stands: number } | { ok: false; error: string }
 
 // What a resolution leaves of the entry: whatever the user has sent for this day since is the earlier attempt.
 const submitOnce = callOnce({

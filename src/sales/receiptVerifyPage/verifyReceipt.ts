@@ -18,7 +18,7 @@ export type VerifiedReceipt = {
 }
 
 /** A receipt that the backend does not know has a reason; one that could not be asked for is a failure, and says nothing about it. */
-export type ReceiptCheck = { found: true; receipt: VerifiedReceipt } | { found: false; reason: string }
+type ReceiptCheck = { found: true; receipt: VerifiedReceipt } | { found: false; reason: string }
 
 const UNKNOWN = "Bunday kvitansiya tizimda mavjud emas yoki noto'g'ri havola."
 

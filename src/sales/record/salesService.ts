@@ -1,6 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, refusal, toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import { refuseDeleted } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
@@ -54,8 +54,6 @@ export const describeCorrected = (corrected: number | undefined) => corrected &&
 
 export const DAY_TAKEN = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 export const NO_TAKINGS = 'Kamida bitta savdo qiymati kiritilishi kerak'
-
-const TAKEN_KEY_CODE = '23505'
 
 /**
  * Stores a branch's takings of one day, and what customers got back. While a sale waits on the device, its author may enter the day anew: the
@@ -116,8 +114,6 @@ async function sendSale(payload: SalePayload): Promise<DayKey | undefined> {
   }
 }
 
-const refusal = (message: string) => Object.assign(new Error(message), { code: 'P0001' })
-
 /** Only the director chooses the branch of a sale; everybody else enters it for his own. */
 export function saleBranchScope(role: string | null | undefined, ownBranchId?: string | null, chosenBranchId?: string | null) {
   const locked = !isDirector(role)
@@ -175,7 +171,7 @@ async function writeSale(row: SaleRow): Promise<void> {
     if (data.length === 0) await refuseDeletedSale(row.id)
     return
   }
-  if (error.code !== TAKEN_KEY_CODE) throw Object.assign(error, { status })
+  if (!isTaken(error)) throw Object.assign(error, { status })
   if (!(await isSaleStored(row.id))) throw refusal(DAY_TAKEN)
 }
 

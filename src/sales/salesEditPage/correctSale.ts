@@ -2,7 +2,7 @@ import { queryOptions, replaceEqualDeep } from '@tanstack/react-query'
 import { softDeleteWithReason, writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { sendNotices } from '#/core/notices'
@@ -14,7 +14,6 @@ import { normalizeSaleValues, REGISTER_COLUMNS, type SaleValues } from '../saleF
 type SaleRow = Database['public']['Tables']['sales']['Row']
 export type DaySale = Omit<SaleRow, 'pharmacy_id' | 'client_event_id' | 'is_deleted' | 'created_at' | 'known_since'>
 
-const TAKEN_KEY_CODE = '23505'
 const RECORD_GONE = 'Yozuv topilmadi'
 const RECORD_CHANGED = "Savdo hozirgina o'zgartirilgan. Oynani yopib, qaytadan oching"
 
@@ -90,8 +89,7 @@ export async function correctSale(sale: DaySale, { values, branchId, day, reason
       if (replaceEqualDeep(corrected, valuesOf(data)) !== corrected) return { ok: false, error: RECORD_CHANGED }
     }
   } catch (error) {
-    const isDayTaken = (error as { code?: string }).code === TAKEN_KEY_CODE
-    return { ok: false, error: isDayTaken ? DAY_TAKEN : toFriendlyError(error) }
+    return { ok: false, error: isTaken(error) ? DAY_TAKEN : toFriendlyError(error) }
   }
   const details = { reason: reason.trim() || 'Direktor tahrirladi', old_values: seen, new_values: corrected }
   await Promise.all([

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Figure } from '#/core/ui/Figure'
 
-export type Fact = {
+type Fact = {
   label: ReactNode
   /** A number is money. */
   value: string | number

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { NO_CONNECTION } from '#/core/backend/errors'
+import { isTaken, NO_CONNECTION } from '#/core/backend/errors'
 import { fetchAllPages, withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, formatDateDmy } from '#/core/days'
@@ -35,9 +35,7 @@ export function describeDecider({ decided_by, decider, status }: Pick<LeaveReque
   return status === 'auto_rejected' ? 'Avtomatik' : '—'
 }
 
-export type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
-
-const TAKEN_KEY_CODE = '23505'
+type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
 
 const daysOf = (from: DayKey, to: DayKey) => `${formatDateDmy(from)} - ${formatDateDmy(to)}`
 
@@ -51,7 +49,7 @@ export async function askForLeave({ userId, name, from, to, reason }: NewLeave, 
   let earlier: Earlier | undefined
   try {
     const { error } = await withTimeout(backendClient.from('leave_requests').insert({ id, user_id: userId, ...typed }))
-    if (error && error.code !== TAKEN_KEY_CODE) throw error
+    if (error && !isTaken(error)) throw error
     if (error) {
       const found = backendClient.from('leave_requests').select('boshlanish_sana, tugash_sana, sabab').eq('id', id)
       stored = (await withTimeout(found.single().throwOnError())).data

@@ -1,12 +1,12 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { REQUEST_TYPES, type RequestType } from '../employeeRequests'
 
-export type NewRequest = {
+type NewRequest = {
   userId: string
   type: RequestType
   title: string
@@ -18,7 +18,6 @@ export type NewRequest = {
 }
 
 const LIMIT_MS = 5000
-const TAKEN_KEY_CODE = '23505'
 
 /** With `earlier`, an attempt had arrived before: `title` says what stands. */
 type Filed = { ok: true; title: string; earlier?: Earlier } | { ok: false; error: string }
@@ -37,7 +36,7 @@ export async function fileRequest({ userId, type, title, note, amount, from, to 
   try {
     const { error } = await withTimeout(backendClient.from('sorovlar').insert(request).select('id').single(), LIMIT_MS)
     if (!error) return { ok: true, title: typed.sarlavha }
-    if (error.code !== TAKEN_KEY_CODE) throw error
+    if (!isTaken(error)) throw error
     const found = backendClient.from('sorovlar').select('turi, sarlavha, izoh, sana_boshlanish, sana_tugash, miqdor').eq('id', id)
     const { data: stored } = await withTimeout(found.single().throwOnError(), LIMIT_MS)
     const title = stored.miqdor ? `${stored.sarlavha}, ${fmtSom(stored.miqdor)}` : stored.sarlavha

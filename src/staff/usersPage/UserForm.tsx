@@ -12,13 +12,13 @@ import { Button } from '#/core/ui/Button'
 import { DialogFooter } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
+import { ListChoice } from '#/core/ui/form/ListChoice'
 import { LoginInput } from '#/core/ui/form/LoginInput'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { NativeTimeField } from '#/core/ui/form/NativeTimeField'
 import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { PhoneInput } from '#/core/ui/form/PhoneInput'
-import { Picker } from '#/core/ui/form/Picker'
 import { Select } from '#/core/ui/form/Select'
 import { Loaded } from '#/core/ui/Loaded'
 import { Notice } from '#/core/ui/Notice'
@@ -168,7 +168,6 @@ function NewLoginFields({ form, change, errorAt, login }: FieldsProps & { login:
 }
 
 const ROLES = (['direktor', 'menejer', 'xodim'] as const satisfies Role[]).map((value) => ({ value, label: ROLE_LABELS[value] }))
-const MOST_SELECT_OPTIONS = 7
 
 function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: StaffMember }) {
   const branches = useBranches()
@@ -182,20 +181,17 @@ function WorkFields({ form, change, errorAt, edited }: FieldsProps & { edited?: 
         <OpenWages userId={edited.user_id} branchId={edited.branch_id} />
       )}
       <Loaded query={branches} failedTitle="Filiallar yuklanmadi" isField>
-        {(known) => {
-          const choice = {
-            value: form.branch_id,
-            onChange: (branch_id: string) => change(chooseBranch(form, branch_id, known)),
-            options: known.map(({ id, nom }) => ({ value: id, label: nom })),
-            // A closed branch is not offered, but who worked there keeps it.
-            placeholder: (form.branch_id && edited?.branches?.nom) || 'Tanlang',
-          }
-          return (
-            <Field label="Filial" required={form.role !== 'direktor'} error={errorAt('branch_id')}>
-              {known.length > MOST_SELECT_OPTIONS ? <Picker {...choice} /> : <Select {...choice} />}
-            </Field>
-          )
-        }}
+        {(known) => (
+          <Field label="Filial" required={form.role !== 'direktor'} error={errorAt('branch_id')}>
+            <ListChoice
+              value={form.branch_id}
+              onChange={(branch_id) => change(chooseBranch(form, branch_id, known))}
+              options={known.map(({ id, nom }) => ({ value: id, label: nom }))}
+              // A closed branch is not offered, but who worked there keeps it.
+              placeholder={(form.branch_id && edited?.branches?.nom) || 'Tanlang'}
+            />
+          </Field>
+        )}
       </Loaded>
       <div className="grid grid-cols-2 gap-3">
         <Field label="Ish boshlanishi">

@@ -30,7 +30,7 @@ type AccountChange = {
 export const updateUser = ({ member, form }: AccountChange): Promise<Outcome> =>
   outcomeOf(correctBy(backendClient.rpc('admin_update_user', toAccountChange(member, form)).throwOnError()))
 
-export type HistoryCounts = Record<string, unknown>
+type HistoryCounts = Record<string, unknown>
 
 /** How many records of each kind the account has. */
 export async function checkUserHistory(userId: string): Promise<{ ok: true; counts: HistoryCounts } | { ok: false; error: string }> {

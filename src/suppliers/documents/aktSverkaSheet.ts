@@ -1,4 +1,4 @@
-import { type DayKey, formatDateTime } from '#/core/days'
+import { clockTime, type DayKey, formatDateTime } from '#/core/days'
 import type { CellStyle, CellValue, Sheet, SheetRow } from '#/core/files/spreadsheet'
 import { sumMoney } from '#/core/money'
 import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
@@ -50,7 +50,7 @@ export function* statementLines({ initial, rows }: StatementAccount, { staff, br
     const isDirectors = !isDelivery && row.payment_source === 'director'
     yield {
       row,
-      time: formatDateTime(row.created_at).slice(-5),
+      time: clockTime(row.created_at),
       isDelivery,
       balance,
       author: staff.get(row.created_by ?? ''),

@@ -1,4 +1,4 @@
-import { formatDateTime, formatYmd } from '#/core/days'
+import { clockTime, formatYmd } from '#/core/days'
 import { toLongCsv } from '#/core/files/csv'
 import { saveFile } from '#/core/files/saveFile'
 import { type Sheet, saveSpreadsheet } from '#/core/files/spreadsheet'
@@ -136,7 +136,7 @@ export const fileSafeName = (name: string) => name.replace(/[^\w-]+/g, '_').slic
 
 /** "20261231_0905" by the clock of the device. */
 function exportStamp(now = new Date()): string {
-  return `${formatYmd(now).replaceAll('-', '')}_${formatDateTime(now).slice(-5).replace(':', '')}`
+  return `${formatYmd(now).replaceAll('-', '')}_${clockTime(now).replace(':', '')}`
 }
 
 const fileName = (name: string, ending: string) => `Akt-Sverka_${fileSafeName(name)}_${exportStamp()}.${ending}`

@@ -3,7 +3,7 @@ import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
-import { toFriendlyError } from '#/core/backend/errors'
+import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import { sumMoney, toAmount } from '#/core/money'
@@ -109,7 +109,7 @@ const stamped = <Changes>(changes: Changes) => ({ ...changes, updated_at: new Da
 
 async function update(id: string, changes: InventoryTable['Update']): Promise<void> {
   const { data } = await withTimeout(backendClient.from('inventory').update(changes).eq('id', id).select('id').throwOnError())
-  if (data.length === 0) throw new Error('Bu amal uchun ruxsat yo‘q')
+  if (data.length === 0) throw new Error(NOT_ALLOWED)
 }
 
 const valuesOf = ({ product_name, quantity, price, total }: InventoryItem) => ({ product_name, quantity, price, total })

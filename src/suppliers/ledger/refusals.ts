@@ -1,4 +1,4 @@
-import { toFriendlyError } from '#/core/backend/errors'
+import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { messageOf } from '#/core/backend/requests'
 import { supplierPaymentErrorMessage } from '#/sales/paymentPermissions'
 
@@ -9,11 +9,9 @@ export const describeRefusal = (error: unknown, fallback?: string): Refusal => (
   text: toFriendlyError(error, fallback),
 })
 
-const codeOf = (error: unknown) => (error && typeof error === 'object' && 'code' in error ? error.code : undefined)
-
 export function describeArrivalRefusal(error: unknown, invoice: string | null): Refusal {
   const message = messageOf(error)
-  if (codeOf(error) === '23505' || /idx_supplier_invoice_unique/i.test(message)) {
+  if (isTaken(error) || /idx_supplier_invoice_unique/i.test(message)) {
     const text = `"${invoice ?? ''}" — bu faktura raqami shu distribyutor uchun allaqachon kiritilgan`
     return { title: 'Faktura takrorlanmoqda', text }
   }

@@ -1,11 +1,8 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
-import { compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { type Attempt, compareWith, type Earlier, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { sendSaleFirst } from '#/sales/sendSaleFirst'
-
-/** Of `useSaveOnce`. */
-export type Attempt = { id: string; isRepeated: boolean }
 
 type Entry = Omit<Database['public']['Tables']['supplier_transactions']['Insert'], 'id' | 'pharmacy_id'>
 

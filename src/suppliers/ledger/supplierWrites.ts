@@ -2,9 +2,8 @@ import { backendClient } from '#/core/backend/client'
 import { changesOf, correctRow } from '#/core/backend/correctRow'
 import type { Database } from '#/core/backend/database'
 import { withTimeout } from '#/core/backend/requests'
-import { compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
+import { type Attempt, compareWith, type Earlier, storeOnce } from '#/core/backend/storeOnce'
 import type { SupplierType } from '../supplierDebt'
-import type { Attempt } from './storeEntry'
 
 export type Supplier = Database['public']['Tables']['suppliers']['Row']
 

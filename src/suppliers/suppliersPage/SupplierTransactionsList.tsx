@@ -214,7 +214,11 @@ function LedgerCard({ row, showSupplierName, sourceOf, onSignature }: RowContent
       {showSupplierName && <p className="font-semibold wrap-anywhere">{row.suppliers?.nom ?? '—'}</p>}
       <div className="flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-2 text-sm">
         {markup !== null && <Badge>ustama {formatUz(markup)}%</Badge>}
-        {row.invoice_number && <Badge tone="primary">{row.invoice_number}</Badge>}
+        {row.invoice_number && (
+          <Badge tone="primary" className="wrap-anywhere">
+            {row.invoice_number}
+          </Badge>
+        )}
         <span>{sourceOf(row)}</span>
         {row.tasdiqlash_imzo && <SignatureLink label="Imzo" onClick={() => onSignature(row)} />}
       </div>

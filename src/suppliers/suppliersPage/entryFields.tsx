@@ -1,6 +1,7 @@
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
+import { ListChoice, MOST_SELECT_OPTIONS } from '#/core/ui/form/ListChoice'
 import { NativeDateField } from '#/core/ui/form/NativeDateField'
 import { Picker } from '#/core/ui/form/Picker'
 import { Select } from '#/core/ui/form/Select'
@@ -10,8 +11,6 @@ import type { Supplier } from '../ledger/supplierWrites'
 import { matchesSupplierSearch } from './supplierSearch'
 
 // The fields that goods, payments and returns have in common.
-
-const MOST_SELECT_OPTIONS = 7
 
 type SupplierFieldProps = {
   suppliers: readonly Supplier[]
@@ -56,12 +55,15 @@ export function BranchField(props: BranchFieldProps) {
 }
 
 function BranchChoice({ branches, isFixed, value, onChange }: BranchFieldProps) {
-  const options = branches.map(({ id, nom }) => ({ value: id, label: nom }))
-  const choice = { value, onChange, options, placeholder: 'Filialni tanlang' }
   if (isFixed) return <FixedBranch name={branches.find(({ id }) => id === value)?.nom} />
   return (
     <Field label="Filial" required>
-      {options.length > MOST_SELECT_OPTIONS ? <Picker {...choice} /> : <Select {...choice} />}
+      <ListChoice
+        value={value}
+        onChange={onChange}
+        options={branches.map(({ id, nom }) => ({ value: id, label: nom }))}
+        placeholder="Filialni tanlang"
+      />
     </Field>
   )
 }

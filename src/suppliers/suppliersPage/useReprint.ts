@@ -19,7 +19,8 @@ export function useReprint(suppliers: readonly Supplier[], rows: readonly Suppli
     const supplier = suppliers.find(({ id }) => id === row.supplier_id)
     return {
       supplierName: supplier?.nom ?? '',
-      branchName: branchNames.get(supplier?.branch_id ?? '') ?? '—',
+      // A distributor that all branches share has none of his own.
+      branchName: branchNames.get(supplier?.branch_id ?? row.branch_id ?? '') ?? '—',
       amount: toAmount(row.miqdor),
       date: row.sana,
       comment: row.sabab ?? '',

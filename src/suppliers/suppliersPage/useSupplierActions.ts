@@ -1,12 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { archiveEntity } from '#/core/archive'
+import type { Attempt } from '#/core/backend/storeOnce'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { describeRefusal } from '../ledger/refusals'
-import type { Attempt } from '../ledger/storeEntry'
 import {
   addSupplier,
   changeSupplierType,

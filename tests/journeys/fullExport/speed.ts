@@ -1,9 +1,8 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { chromium } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { addPharmacy } from '../../../local-backend/testPeople.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints how long the page stands still while the director takes all his data along, a workbook of 2 MB, in milliseconds. Build the
 // application first. What an empty workbook takes is not the export's: the machine is busy.
@@ -12,7 +11,7 @@ const EXPORTS = 10
 
 const backend = await startBackend({ site: 'dist' })
 const { director } = await addPharmacy(backend)
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 const page = await browser.newPage()
 await page.goto(`${backend.url}/auth/v1/health`)
 await storeSession(page, backend.accounts, director.id)

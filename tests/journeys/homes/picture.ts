@@ -1,9 +1,8 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
 import { writeFileSync } from 'node:fs'
-import { chromium } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Makes docs/homes.webp: the demo's director, manager and employee, each on the first screen that they see. Build the application first.
 // It looks as on a phone where the machine has the phone's fonts, Roboto and Noto Color Emoji.
@@ -20,7 +19,7 @@ const PHONE = {
 }
 
 const backend = await startBackend({ content: 'demo', site: 'dist' })
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 
 async function takeHome(login: string): Promise<string> {
   const { rows } = await backend.database.owner.query<{ id: string }>('select user_id as id from profiles where username = $1', [login])

@@ -1,8 +1,8 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { chromium, type Page, type Request } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints for the home of each role, on a network that takes 300 ms for an answer: when its first figures stand at a start, when the first
 // answer with money had come, and how many reads were broken off; how far its parts jump (as "layout shift", good below 0.02) at the first
@@ -17,7 +17,7 @@ const MONEY = /rest\/v1\/(sales|branch_assets|employee_loans)/
 const PHONE = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, permissions: ['geolocation', 'notifications'] }
 
 const backend = await startBackend({ content: 'demo', site: 'dist' })
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 
 async function signIn(login: string) {
   const { rows } = await backend.database.owner.query<{ id: string }>('select user_id as id from profiles where username = $1', [login])

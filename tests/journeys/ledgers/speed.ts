@@ -1,8 +1,8 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { type BrowserContext, chromium, type Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints for the ledger of the distributors and for the credit book, with the demo's rows and with 30,000 as twenty branches have them after
 // five years, on a network of 2 Mbit/s: when the first sum stands (ms), what the page has loaded when it rests (kB), and what another phone's
@@ -38,7 +38,7 @@ const PAGES = {
 
 const backend = await startBackend({ content: 'demo', site: 'dist' })
 const { owner } = backend.database
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 
 async function signIn(): Promise<BrowserContext> {
   const { rows } = await owner.query<{ id: string }>(`select user_id as id from profiles where username = 'aziza'`)

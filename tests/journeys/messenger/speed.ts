@@ -1,10 +1,9 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { chromium } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { founders } from '../../../local-backend/testDatabase.ts'
 import { addPharmacy, clientOf, type SignedIn } from '../../../local-backend/testPeople.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints how long a message takes from the tap to the other phone, in milliseconds, while many more phones have the messenger open. Build
 // the application first. Figures of a busy machine say little.
@@ -14,7 +13,7 @@ const MESSAGES = 20
 
 const backend = await startBackend({ site: 'dist' })
 const pharmacy = await addPharmacy(backend)
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 
 const { insert } = founders(backend.database)
 for (let i = 0; i < COLLEAGUES; i++) {

@@ -1,10 +1,9 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { chromium } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { addPharmacy } from '../../../local-backend/testPeople.ts'
 import { addCampaign } from '../campaigns.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints in milliseconds how long the page of campaigns takes from the tap until the figures of 20,000 sales stand, how long a campaign of
 // 2,000 units takes to make, and how long a number takes to be marked for a transfer on a processor four times slower. Build the
@@ -30,7 +29,7 @@ const start = performance.now()
 await addCampaign(pharmacy, 'Analgin', 2000)
 const newCampaign = performance.now() - start
 
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
 await page.goto(`${backend.url}/auth/v1/health`)
 await storeSession(page, backend.accounts, director.id)

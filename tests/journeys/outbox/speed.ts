@@ -1,5 +1,4 @@
-import { execFileSync } from 'node:child_process'
-import { chromium } from '@playwright/test'
+import { openBrowser } from '../openBrowser.ts'
 import { startOutboxBackend } from './backend.ts'
 import { expense } from './writes.ts'
 
@@ -9,7 +8,7 @@ const OWN = 60
 const OF_OTHERS = 1000
 
 const backend = await startOutboxBackend()
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 const context = await browser.newContext()
 await context.addInitScript('globalThis.__name = (value) => value') // what runs this file names functions by such a helper
 const page = await backend.openPage(context)

@@ -6,7 +6,7 @@ export type Write = {
   payload: Extract<OutboxPayload, { table: 'expenses' | 'sales' }>
   options: EntryOptions & { id: string }
 }
-export type Author = { id: string; branch: string }
+type Author = { id: string; branch: string }
 
 /** An expense as the expense screen queues it. */
 export function expense(author: Author, amount: number, branch = author.branch): Write {

@@ -1,8 +1,7 @@
 import '../../setup.ts'
-import { execFileSync } from 'node:child_process'
-import { chromium } from '@playwright/test'
 import { startBackend } from '../../../local-backend/server.ts'
 import { storeSession } from '../device.ts'
+import { openBrowser } from '../openBrowser.ts'
 
 // Prints how long a phone with a processor six times slower than this one takes from a touch or key to the picture that answers it, in
 // milliseconds: at the first time, and in the middle of the later ones. Good is below 200. The empty page tells what is the browser's own.
@@ -13,7 +12,7 @@ const TIMES = 6
 const EMPTY_PAGE = '<button onclick="this.append(1)">Savdo</button>'
 
 const backend = await startBackend({ content: 'demo', site: 'dist' })
-const browser = await chromium.launch({ executablePath: execFileSync('node', ['tools/chromium.mjs'], { encoding: 'utf8' }).trim() })
+const browser = await openBrowser()
 const { rows } = await backend.database.owner.query<{ id: string }>(`select user_id as id from profiles where username = 'aziza'`)
 const page = await browser.newPage({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
 await page.addInitScript(() => {

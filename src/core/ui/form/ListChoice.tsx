@@ -10,7 +10,7 @@ type ListChoiceProps = {
   'aria-label'?: string
 }
 
-const MOST_SELECT_OPTIONS = 7
+export const MOST_SELECT_OPTIONS = 7
 
 /** For a list whose length nobody knows: a `Select`, or a `Picker` when it is long. */
 export function ListChoice(props: ListChoiceProps) {

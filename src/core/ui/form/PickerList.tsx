@@ -6,7 +6,7 @@ import { SearchField } from '#/core/ui/SearchField'
 import { ShowMoreButton } from '#/core/ui/ShowMoreButton'
 import { useRenderLimit } from '#/core/ui/useRenderLimit'
 
-export type PickerOption = {
+type PickerOption = {
   value: string
   label: string
   /** Stands in the field in place of the label. */

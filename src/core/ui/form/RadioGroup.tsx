@@ -1,8 +1,7 @@
 import { type ReactNode, useId } from 'react'
-import { classes } from '#/core/ui/classes'
 import { ChoiceText } from './Choice'
 
-export type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
+type RadioOption<Value extends string> = { value: Value; label: ReactNode; detail?: ReactNode; disabled?: boolean }
 
 type RadioGroupProps<Value extends string> = {
   /** The question that the options answer. */
@@ -11,13 +10,12 @@ type RadioGroupProps<Value extends string> = {
   onChange: (value: Value) => void
   options: readonly RadioOption<Value>[]
   disabled?: boolean
-  className?: string
 }
 
-export function RadioGroup<Value extends string>({ label, value, onChange, options, disabled, className }: RadioGroupProps<Value>) {
+export function RadioGroup<Value extends string>({ label, value, onChange, options, disabled }: RadioGroupProps<Value>) {
   const name = useId()
   return (
-    <fieldset disabled={disabled} className={classes('min-w-0', className)}>
+    <fieldset disabled={disabled} className="min-w-0">
       <legend className="label mb-1">{label}</legend>
       {options.map((option) => (
         <label key={option.value} className="choice">

@@ -4,7 +4,7 @@ import { classes } from '#/core/ui/classes'
 import { HeldFocus } from '#/core/ui/HeldFocus'
 import { useFieldLinks } from './fieldContext'
 
-export type SelectOption<Value extends string> = {
+type SelectOption<Value extends string> = {
   value: Value
   label: string
   /** Stands in the field in place of the label. */

@@ -22,7 +22,7 @@ export function splitDraft<Entries, Beside>(draft: DraftValues): [Partial<Entrie
   return [entries as Partial<Entries>, beside as Partial<Beside>]
 }
 
-export type DraftState = {
+type DraftState = {
   /** A draft is stored that the form does not show. */
   hasDraft: boolean
   /** The form has taken a draft over. */

@@ -62,7 +62,7 @@ function CommitmentCard({ commitment, isOpen, onToggle, onPay, onEdit, onDelete 
   const { amount, transaction_date, izoh, payments, remaining, pct, status } = commitment
   const hasPayments = payments.length > 0
   return (
-    <li className="card grid gap-3">
+    <li className="card grid grid-cols-1 gap-3">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
           <Figure value={Math.round(amount)} />

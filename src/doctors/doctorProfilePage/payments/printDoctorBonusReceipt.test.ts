@@ -1,10 +1,9 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 
 const [printReceipt, printHtmlReceipt, info, isAndroidApp] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn(), vi.fn(() => true)])
 vi.mock('#/device/btPrinter', () => ({ BT_SETTINGS_HINT: '…', getSavedDevice: () => ({ address: '00' }), printReceipt }))
 vi.mock('#/device/platform', () => ({ isAndroidApp }))
 vi.mock('#/device/thermalPrinter', () => ({ printHtmlReceipt }))
-vi.mock('#/device/printHybridReceipt', () => ({ PRINTER_LIMIT_MS: 20 }))
 vi.mock('#/core/ui/toast', () => ({ notify: { info } }))
 
 import { printDoctorBonusReceipt } from './printDoctorBonusReceipt'
@@ -19,7 +18,11 @@ const receipt = {
   date: '2026-05-01',
 }
 
-beforeEach(() => vi.clearAllMocks())
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+})
+afterEach(() => vi.useRealTimers())
 
 it.each([
   ['a printer that prints', true, async () => {}, { pages: 0, messages: 0 }],
@@ -29,7 +32,9 @@ it.each([
 ])('prints the receipt with %s', async (_, isPhone, print, { pages, messages }) => {
   isAndroidApp.mockReturnValue(isPhone)
   printReceipt.mockImplementation(print)
-  await printDoctorBonusReceipt(receipt)
+  const printing = printDoctorBonusReceipt(receipt)
+  await vi.runAllTimersAsync()
+  await printing
   expect(printHtmlReceipt).toHaveBeenCalledTimes(pages)
   expect(info).toHaveBeenCalledTimes(messages)
 })

@@ -1,14 +1,11 @@
-import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
-import { notify } from '#/core/ui/toast'
-import { BT_SETTINGS_HINT, getSavedDevice, printReceipt } from '#/device/btPrinter'
-import { isAndroidApp } from '#/device/platform'
-import { PRINTER_LIMIT_MS } from '#/device/printHybridReceipt'
+import { printReceipt } from '#/device/btPrinter'
+import { printOrOpen } from '#/device/printHybridReceipt'
 import { printHtmlReceipt, type ReceiptPayload } from '#/device/thermalPrinter'
 
-export type DoctorBonusReceipt = {
+type DoctorBonusReceipt = {
   branchName: string
   doctorName: string
   productName: string
@@ -41,22 +38,14 @@ export const doctorBonusHtmlReceipt = (receipt: DoctorBonusReceipt): ReceiptPayl
 })
 
 /** On the saved Bluetooth printer, and where that is not possible as a page. */
-export async function printDoctorBonusReceipt(receipt: DoctorBonusReceipt): Promise<void> {
-  if (isAndroidApp() && getSavedDevice()) {
-    const printing = printReceipt({
+export function printDoctorBonusReceipt(receipt: DoctorBonusReceipt): Promise<void> {
+  const print = () =>
+    printReceipt({
       ...receiptBody(receipt),
       title: getPharmacyName(),
       subtitle: 'Dorixonalar tizimi',
       operationType: 'DOKTOR BONUSI',
       footer: `${getPharmacyName().toUpperCase()} · Shifokor bonusi`,
     })
-    try {
-      await withTimeout(printing, PRINTER_LIMIT_MS, 'printer')
-      return
-    } catch (error) {
-      console.warn('[doctor-bonus-receipt] BT print failed, falling back to HTML:', messageOf(error))
-      notify.info(`Bluetooth printer ulanmagan — HTML chek ochildi. ${BT_SETTINGS_HINT}`)
-    }
-  }
-  printHtmlReceipt(doctorBonusHtmlReceipt(receipt))
+  return printOrOpen(print, () => printHtmlReceipt(doctorBonusHtmlReceipt(receipt)), 'doctor-bonus-receipt')
 }

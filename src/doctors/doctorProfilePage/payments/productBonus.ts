@@ -1,7 +1,7 @@
 import { toAmount } from '#/core/money'
 
 /** The fields of a payment for a product, as they stand in the form: each follows from the other by the bonus per unit. */
-export type ProductAmounts = { quantity: string; amount: string }
+type ProductAmounts = { quantity: string; amount: string }
 
 const NEARLY = 0.000001
 

@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query'
+import type { Attempt } from '#/core/backend/storeOnce'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { tellEarlier } from '#/core/ui/tellEarlier'
-import type { Attempt } from '../../entry/storeNew'
 import { useEntry } from '../../entry/useEntry'
 import { giveUpPayment, wasPaidBefore } from '../doctorBonus'
 

@@ -1,13 +1,15 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { changesOf, correctRow } from '#/core/backend/correctRow'
+import { NOT_ALLOWED } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import type { Attempt } from '#/core/backend/storeOnce'
 import { type DayKey, isValidIsoDate } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { toAmount } from '#/core/money'
 import { withoutSigns } from '#/core/textSearch'
 import { uuid } from '#/core/uuid'
-import { type Attempt, storeNew } from '../../entry/storeNew'
+import { storeNew } from '../../entry/storeNew'
 import type { DoctorProduct } from '../profileQuery'
 
 /** Names are the same whatever their letters' case and apostrophes. */
@@ -168,8 +170,6 @@ export function checkProduct({ product_name, bonus_per_unit, target_quantity, da
   if (!(Number(target_quantity) > 0)) return "Soni 0 dan katta bo'lishi kerak"
   return isValidIsoDate(day) ? '' : 'Sana kiritilishi shart'
 }
-
-const NOT_ALLOWED = 'Bu amal uchun ruxsat yo‘q'
 
 export async function updateDoctorProduct(seen: DoctorProduct, doctorId: string, entry: ProductEntry): Promise<void> {
   const others = (await readProductNames(doctorId)).filter((product) => product.id !== seen.id)

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { MIN_REASON } from '#/core/auditActions'
 import { hapticSuccess } from '#/core/haptics'
 import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -13,8 +14,6 @@ import { useLastShown } from '#/core/ui/useLastShown'
 import type { MotivationPayout } from '../../campaign'
 import { editPayout, type PayoutCorrection } from './payBonus'
 
-const MIN_REASON = 5
-
 type EditPayoutDialogProps = {
   /** None closes the dialog. */
   payout: MotivationPayout | undefined
@@ -28,7 +27,7 @@ export function EditPayoutDialog({ payout, onClose, onSaved }: EditPayoutDialogP
 
   async function submit(correction: PayoutCorrection) {
     if (!(toAmount(correction.amount) > 0)) return notify.error("Miqdor noto'g'ri")
-    if (correction.reason.trim().length < MIN_REASON) return notify.error('Sabab kamida 5 belgi')
+    if (correction.reason.trim().length < MIN_REASON) return notify.error(`Sabab kamida ${MIN_REASON} belgi`)
     const result = await save(correction)
     if (!result) return
     if (!result.ok) return notify.error(result.error)

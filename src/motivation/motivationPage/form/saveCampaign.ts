@@ -3,8 +3,8 @@ import { backendClient } from '#/core/backend/client'
 import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
-import { type DayKey, todayYmd } from '#/core/days'
+import { type Attempt, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { DAY_MS, type DayKey, todayYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { MotivationCampaign } from '../../campaign'
 import { PICTURE_BUCKET } from '../../campaigns/campaignPicture'
@@ -26,7 +26,6 @@ export type CampaignEntry = {
 /** With `stands`, an earlier attempt had arrived before the entry was changed. */
 export type SavedCampaign = { ok: true; stands?: string } | { ok: false; error: string }
 
-const DAY_MS = 24 * 3600_000
 /** Each unit has a number of its own, and the bonus typed into this field would keep the backend busy for half a minute. */
 const MAX_UNITS = 10_000
 const UPLOAD_LIMIT_MS = 60_000
@@ -97,9 +96,10 @@ function shownIn({ medicine_name, bonus_per_unit, total_quantity, start_date, en
   return { medicine_name, bonus_per_unit, total_quantity, start_date, end_date, image_url }
 }
 
-type Attempt = { id: string; isRepeated: boolean; createdBy: string | undefined }
-
-export async function createCampaign(entry: CampaignEntry, { id, isRepeated, createdBy }: Attempt): Promise<SavedCampaign> {
+export async function createCampaign(
+  entry: CampaignEntry,
+  { id, isRepeated, createdBy }: Attempt & { createdBy: string | undefined },
+): Promise<SavedCampaign> {
   const typed = {
     branch_id: entry.branchId,
     medicine_name: entry.name.trim(),

@@ -1,6 +1,7 @@
 import { writeAudit } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import type { Attempt } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { directorIds, sendNotices } from '#/core/notices'
@@ -9,7 +10,7 @@ import { rememberHalfDone } from '#/core/rememberHalfDone'
 import { isDirector } from '#/core/session/roles'
 import { tashkentDate } from '#/core/tashkent'
 import { cycleLabel, type RatedCycle } from '../../salaryBoard'
-import { type Attempt, dayOf, findPayment, handedOut, type Result, type SalaryEntry, storeSalary, type Wages } from './storeSalary'
+import { dayOf, findPayment, handedOut, type Result, type SalaryEntry, storeSalary, type Wages } from './storeSalary'
 
 /** Pays wages. What is left half done is finished by `finishSalaries`, unless the dialog does it before. */
 export async function paySalary(entry: SalaryEntry, wages: Wages, attempt: Attempt): Promise<Result> {

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
-import { toFriendlyError } from '#/core/backend/errors'
+import { isRefused, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
-import { refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
+import { type Attempt, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatSpaced } from '#/core/numberFormat'
@@ -36,7 +36,6 @@ export type Wages = { emp: BoardEmployee; cycle: RatedCycle; payerId: string | u
  */
 export type StoredPart = 'nothing' | 'part' | 'wages'
 
-export type Attempt = { id: string; isRepeated: boolean }
 /** `stoodBefore`: an earlier attempt had stored all of it. `isFinal`: the backend has refused it for good, and will do so again. */
 export type Result = { ok: true; stoodBefore?: boolean } | { ok: false; error: string; stored: StoredPart; isFinal?: boolean }
 
@@ -86,18 +85,12 @@ export async function storeSalary(entry: SalaryEntry, wages: Wages, attempt: Att
     if (excess) return { ok: false, error: excess, stored: 'wages' }
     if (!isWithheld) await storeOnce(insertRepayments(entry, wages, id, loans), () => findRepayment(id), isRepeated)
   } catch (error) {
-    const mayBePaid = isPaid || (isSent && !isRefusal(error))
-    const stored = isSpent && isRefusal(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
-    const isFinal = isRefusal(error) && classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
+    const mayBePaid = isPaid || (isSent && !isRefused(error))
+    const stored = isSpent && isRefused(error) ? 'wages' : mayBePaid ? 'part' : 'nothing'
+    const isFinal = isRefused(error) && classifySyncError(error, 'CREATE_EXPENSE').resolution === 'conflict'
     return { ok: false, error: toFriendlyError(error, 'Xatolik yuz berdi'), stored, isFinal }
   }
   return { ok: true, stoodBefore }
-}
-
-/** What the backend itself has refused carries a code. Whatever else fails may have arrived; a request that was broken off has a number. */
-function isRefusal(error: unknown): boolean {
-  const code = (error as { code?: unknown } | null)?.code
-  return typeof code === 'string' && code !== ''
 }
 
 export async function findPayment(id: string) {

@@ -19,7 +19,7 @@ const TONES: Record<CycleStatus, Tone> = {
   unpaid: 'destructive',
 }
 
-export type CycleActions = {
+type CycleActions = {
   onPay: (cycle: RatedCycle) => void
   onMark: (cycle: RatedCycle, paid: boolean) => void
   /** Without it no bonus can be given here. */

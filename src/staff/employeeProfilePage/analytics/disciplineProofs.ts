@@ -2,7 +2,7 @@ import { formatHoursMinutes } from '#/attendance/workHours'
 import type { DayKey } from '#/core/days'
 import { type DisciplineInput, ratedDays } from '../../disciplineRating'
 
-export type ProofItem = { date: DayKey; meta: string }
+type ProofItem = { date: DayKey; meta: string }
 export type ProofKind = 'attendance' | 'workHours' | 'punctuality' | 'overtime' | 'leave' | 'penalty'
 export type ProofList = { title: string; items: ProofItem[] }
 
