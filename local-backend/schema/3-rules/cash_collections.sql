@@ -415,14 +415,14 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
--- How much of a hand-over was money of another kind; without what a day's own sale makes of it.
+-- How much of a hand-over was money of another kind, by all corrected sales or without that of one day.
 create function app.given_as_other(hand_over uuid, without date default null) returns numeric language sql stable set search_path = public, app as $$
   select coalesce(sum(signed), 0) from cash_collections c join cash_collection_days d on d.collection_id = c.id
   where instead_of = hand_over and sana is distinct from without
 $$;
 
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
--- was given as another kind, and no more than lay there.
+-- was given as another kind, and no more than lay there; in the second cash that is the surplus, too.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with

@@ -47,6 +47,7 @@ export const debtsQuery = queryOptions({
 /** Those on which something is owed: a handful, which add up to the same sums long before all debts have come. */
 export const openDebtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'open' }),
+  meta: { isKept },
   queryFn: async ({ signal }) => newestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
 })
 
