@@ -226,6 +226,13 @@ describe('a transfer', () => {
     expect((await other.reserve()).at(-1)).toMatch(/^adjust 200 0 .* Transfer qaytarildi: xato filial$/)
   })
 
+  it('changes the reserves on the day on which it is accepted', async () => {
+    const id = randomUUID()
+    await test.ask(branch.manager, `select transfer_branch_asset($1, $2, 200, 'shampun', null, $3)`, [branch.id, other.id, id], noon)
+    await test.ask(other.manager, 'select approve_branch_transfer($1, null)', [id], '2026-03-11T09:00:00+05:00')
+    expect(await branch.reserve()).toEqual(['transfer_out 200 -200 03-11 shampun'])
+  })
+
   it('is refused by the receiver and taken back by the sender', async () => {
     const [refused, takenBack] = [await sent(), await sent()]
     expect(await call(branch.manager, 'reject_branch_transfer', refused, reason, null)).toMatch(/^42501/)

@@ -173,12 +173,13 @@ begin
     raise exception 'Filial qoldig‘i sozlanmagan';
   end if;
   perform check_reserve_covers(sent.branch_id, sent.amount);
-  -- The goods move now. Before a count that was made while they waited they would be lost in it.
-  if (select bool_or(is_counted_since(side)) from branch_asset_logs side where transfer_group_id = _group_id) then
-    update branch_asset_logs set sana = app_today(), created_at = app_now() where transfer_group_id = _group_id;
-  end if;
-  update branch_asset_logs set transfer_status = 'approved', approved_by = auth.uid(), approved_at = app_now()
+  -- The goods move now, and what lay there on the days before stays as it was.
+  update branch_asset_logs set transfer_status = 'approved', approved_by = auth.uid(), approved_at = app_now(), sana = app_today()
   where transfer_group_id = _group_id;
+  -- Before a count of today they would be lost in it.
+  if (select bool_or(is_counted_since(side)) from branch_asset_logs side where transfer_group_id = _group_id) then
+    update branch_asset_logs set created_at = app_now() where transfer_group_id = _group_id;
+  end if;
   perform recompute_transfer(sent);
   perform tell_event(branch, 'transfer', 'Transfer: ' || transfer_in_words(sent)) from unnest(array[sent.branch_id, sent.counterparty_branch_id]) branch;
 end $$;

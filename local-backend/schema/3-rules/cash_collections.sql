@@ -415,14 +415,14 @@ language sql stable set search_path = public, app as $$
   where type = 'click' and branch_id = branch and known_since > moment and tur = 'tolov' and payment_source = 'click' and not is_deleted
 $$;
 
--- How much of a hand-over was money of another kind; without what a day's own sale makes of it.
+-- How much of a hand-over was money of another kind, by all corrected sales or without that of one day.
 create function app.given_as_other(hand_over uuid, without date default null) returns numeric language sql stable set search_path = public, app as $$
   select coalesce(sum(signed), 0) from cash_collections c join cash_collection_days d on d.collection_id = c.id
   where instead_of = hand_over and sana is distinct from without
 $$;
 
 -- What each hand-over of a branch has taken of one type of money, of those that were signed after a moment: no more than was signed, without what
--- was given as another kind, and no more than lay there.
+-- was given as another kind, and no more than lay there; in the second cash that is the surplus, too.
 create function app.hand_overs(branch uuid, type text, since timestamptz) returns table (collection_id uuid, signed numeric, given numeric)
 language sql stable rows 10 set search_path = public, app as $$
   with
@@ -448,25 +448,32 @@ language sql stable rows 10 set search_path = public, app as $$
   select id, signed, total - lag(total, 1, 0) over (order by moment, id) from totals
 $$;
 
--- What is too much goes off the days that have not brought it, and then off the oldest.
-create function app.correct_hand_overs(branch uuid, type text, since timestamptz) returns void language plpgsql set search_path = public, app as $$
+-- What is too much goes off the days that have not brought it, and then off the oldest. Answers the first day that has changed.
+create function app.correct_hand_overs(branch uuid, type text, since timestamptz) returns date language plpgsql set search_path = public, app as $$
+declare
+  first_day date;
 begin
   if not exists (select from cash_collections where branch_id = branch and payment_type = type and known_until > since) then
-    return;
+    return null;
   end if;
-  update cash_collection_days d set missing = part
-  from (
-    select collection_id, sana, sum(greatest(least(slice, signed - given - slices_before), 0)) as part
+  with changed as (
+    update cash_collection_days d set missing = part
     from (
-      select h.*, d.sana, slice, sum(slice) over (partition by h.collection_id order by turn, d.sana) - slice as slices_before
-      from hand_overs(branch, type, since) h join cash_collection_days d using (collection_id)
-        left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = type
-        cross join lateral (select least(d.signed, greatest(d.signed - coalesce(brought, 0), 0)) as not_brought) its_excess
-        cross join lateral (values (1, not_brought), (2, d.signed - not_brought)) slices (turn, slice)
+      select collection_id, sana, sum(greatest(least(slice, signed - given - slices_before), 0)) as part
+      from (
+        select h.*, d.sana, slice, sum(slice) over (partition by h.collection_id order by turn, d.sana) - slice as slices_before
+        from hand_overs(branch, type, since) h join cash_collection_days d using (collection_id)
+          left join money_days m on m.branch_id = branch and m.sana = d.sana and payment_type = type
+          cross join lateral (select least(d.signed, greatest(d.signed - coalesce(brought, 0), 0)) as not_brought) its_excess
+          cross join lateral (values (1, not_brought), (2, d.signed - not_brought)) slices (turn, slice)
+      ) parts
+      group by collection_id, sana
     ) parts
-    group by collection_id, sana
-  ) parts
-  where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part;
+    where d.collection_id = parts.collection_id and d.sana = parts.sana and missing <> part
+    returning d.sana
+  )
+  select min(sana) into first_day from changed;
+  return first_day;
 end $$;
 
 -- Only at the end of a transaction is it known what it has changed: a correction takes back the old amount before it posts the new one. So the
@@ -482,8 +489,7 @@ begin
     perform recognise_cash(new.branch_id);
     select min(known_since) as known_since, min(sana) as sana into written from cash_ledger
     where branch_id = new.branch_id and occurred_at >= app_now() and xmin = pg_current_xact_id()::xid;
-    perform correct_hand_overs(new.branch_id, 'uyga_pul', written.known_since);
-    perform correct_shortages(new.branch_id, written.sana);
+    perform correct_shortages(new.branch_id, least(written.sana, correct_hand_overs(new.branch_id, 'uyga_pul', written.known_since)));
   end if;
   return null;
 end $$;

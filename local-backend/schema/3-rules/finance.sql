@@ -67,8 +67,8 @@ begin
       new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text,
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
         select min(known_since) from expenses
-        where (pharmacy_id, sent_day, turi, miqdor) = (new.pharmacy_id, new.sent_day, new.turi, new.miqdor) and sana >= new.sent_day
-          and is_deleted and (source, branch_id) is distinct from (new.source, new.branch_id)
+        where (pharmacy_id, sent_day, miqdor) = (new.pharmacy_id, new.sent_day, new.miqdor) and sana >= new.sent_day and is_deleted
+          and case when branch_id <> new.branch_id then created_by = new.created_by else source = 'director' end
       ) end
     );
   end if;

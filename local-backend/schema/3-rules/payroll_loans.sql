@@ -102,7 +102,7 @@ begin
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
         select min(known_since) from employee_loans
         where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted
-          and (source, funding_branch_id) is distinct from (new.source, new.funding_branch_id)
+          and case when funding_branch_id <> new.funding_branch_id then created_by = new.created_by else source = 'director' end
           and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
       ) end
     );

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { seededRandom } from '../../demo/random.ts'
 import { openPharmacy } from '../../testPharmacy.ts'
 import { directions, type Kind, openBooks, type Typed } from '../../testStories.ts'
@@ -9,14 +9,6 @@ import { directions, type Kind, openBooks, type Typed } from '../../testStories.
 const { SEED, STORIES } = process.env
 const newSeeds = () => Array.from({ length: Number(STORIES) }, () => String(Math.floor(Math.random() * 1e6)))
 const seeds = SEED ? [SEED] : STORIES ? newSeeds() : ['10', '27', '41990', '325404', '500003']
-
-let test: Awaited<ReturnType<typeof openPharmacy>>
-beforeAll(async () => {
-  test = await openPharmacy()
-})
-// The embedded database gathers no statistics by itself: without them each story would take longer than the one before.
-beforeEach(() => test.stored('vacuum analyze'))
-afterAll(() => test.close())
 
 type Entry = { kind: Kind; day: string; amount: number; name: string }
 type Money = 'uyga_pul' | 'naxt'
@@ -50,7 +42,7 @@ function tell(seed: string, forRight: boolean): Step[] {
   function slip({ kind, amount }: Entry): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
     const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
-    const hasOtherPlace = !forRight || ['repayment', 'expense', 'loan'].includes(kind) || (kind === 'sale' && !isFilled)
+    const hasOtherPlace = !forRight || kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled)
     return pick<Typed>([
       amount * 10,
       amount + 10,
@@ -113,7 +105,7 @@ type Shown = Map<Step, { lies?: number[]; short?: Record<string, number>; repaid
 
 /** `counted`: what is really there. Nobody signs for less than he counts, and no shortage stays hidden when the director decides. */
 async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
-  const books = await openBooks(test)
+  const books = await openBooks(await openPharmacy()) // of its own: what was typed for another branch is recognised
   const told: string[] = [`— ${way}`]
   const shown: Shown = new Map()
   const stands = new Map<Entry, { id: string; typed: Typed }>()
@@ -141,7 +133,10 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
     if ('enter' in step) await put(step.enter, way === 'rightly' ? step.enter.amount : step.typed)
     else if ('correct' in step) {
       const through = { rightly: [], straight: step.through.slice(-1), detours: step.through }[way]
-      if (stands.has(step.correct)) for (const typed of through) await put(step.correct, typed)
+      const stood = stands.get(step.correct)
+      // What was put right before its turn stays: entered anew, it may belong to another day.
+      const isDone = !inPlace.includes(step.correct.kind) && stood?.typed === step.through.at(-1)
+      if (stood && !isDone) for (const typed of through) await put(step.correct, typed)
     } else if ('handOver' in step) {
       const lies: number[] = []
       for (const [i, type] of step.handOver.entries()) {

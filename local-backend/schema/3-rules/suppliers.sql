@@ -154,7 +154,7 @@ begin
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- other money or another branch was the mistake
         select min(known_since) from supplier_transactions
         where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
-          and (payment_source, branch_id) is distinct from (new.payment_source, new.branch_id)
+          and case when branch_id <> new.branch_id then created_by = new.created_by else payment_source in ('director', 'click') end
       ) end
     );
   end if;

@@ -63,7 +63,8 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
           )}
           {payments.cancelled > 0 && (
             <span>
-              Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval to'g'ri qarzni kiritsangiz, bu pul unga o'tadi.
+              Mijoz to'lagan {formatUz(payments.cancelled)} so'm ham bekor qilinadi. Avval shu mijozning to'g'ri qarzini kiritsangiz, bu pul
+              unga o'tadi.
             </span>
           )}
           {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}

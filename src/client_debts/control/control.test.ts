@@ -55,7 +55,7 @@ test('the key figures speak of the whole book', () => {
   })
   expect(computeKpis([], [], today, String)).toMatchObject({ totalOutstanding: 0, largestDebtorName: '—', topEmployeeName: '—' })
   const old = [debt({ source_type: 'imported' })]
-  expect(computeKpis(old, [], today, String)).toMatchObject({ totalOutstanding: 100, newThisMonth: 0 })
+  expect(computeKpis(old, [], today, String)).toMatchObject({ totalOutstanding: 100, newThisMonth: 0, topEmployeeName: '—' })
   expect(dailySeries(old, []).days).toEqual([])
 })
 

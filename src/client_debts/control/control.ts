@@ -38,7 +38,7 @@ export function computeKpis(
   const debtors = groupClientDebts(debts).filter((client) => client.remaining > 0)
   const overdue = debts.filter(isOverdue)
   const lenders = groupBy(
-    debts.filter((debt) => debt.employee_id),
+    debts.filter((debt) => debt.employee_id && isNew(debt)),
     (debt) => debt.employee_id ?? '',
   )
   const topLender = greatest([...lenders], ([, own]) => sumOf(own, 'amount'))

@@ -1,5 +1,6 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { DAY_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
@@ -30,7 +31,7 @@ declare module '@tanstack/react-query' {
 
 const SNAPSHOT_KEY = 'rq-cache'
 const BUSTER = 'v3'
-const MAX_AGE_MS = 7 * 24 * 60 * 60_000
+const MAX_AGE_MS = 7 * DAY_MS
 const SAVE_DELAY_MS = 2000
 
 /** The file of this code is named after all that the build holds. */
