@@ -524,9 +524,9 @@ declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
   now_told jsonb := to_jsonb(sale);
   given record;
-  kind text;
   more numeric;
   moved numeric;
+  moved_before numeric[] := '{0, 0, 0, 0}'; -- the day may have been handed over in parts
   has_moved boolean := false;
 begin
   for given in
@@ -536,11 +536,13 @@ begin
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
       cross join lateral (select now_told || sale_told as told) as_signed -- an old one tells of no surplus
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
+    order by known_until
   loop
-    foreach kind in array kinds loop
-      more := told_of(kind, now_told) - told_of(kind, given.told);
-      moved := case when more > 0 and given.less in (more, given.more_of_all) then least(given.rest, more) else 0 end;
-      has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
+    for i in 1..4 loop
+      more := told_of(kinds[i], now_told) - told_of(kinds[i], given.told);
+      moved := case when more > 0 and given.less in (more, given.more_of_all) then greatest(least(given.rest, more - moved_before[i]), 0) else 0 end;
+      has_moved := hand_over_as(given.signed_for, sale.sana, kinds[i], moved) or has_moved;
+      moved_before[i] := moved_before[i] + moved;
       given.rest := given.rest - moved;
     end loop;
   end loop;
