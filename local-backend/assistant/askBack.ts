@@ -59,13 +59,11 @@ export function askBack(words: readonly string[], named: { period?: string; bran
 }
 
 /** Who names nothing but a time or a branch chooses what to see of it. */
-export const offerFigures = (named: string, scope = named || 'Barcha filiallar'): AssistantAnswer => ({
-  status: 'ask',
-  ask: {
-    text: `${scope}: nimani ko‘rsatay?`,
-    options: ['Savdo', 'Xarajat', 'Sof foyda'].map((label) => ({ value: questionValue(`${scope} ${label}`), label })),
-  },
-})
+export function offerFigures(named: string): AssistantAnswer {
+  const scope = named || 'Barcha filiallar'
+  const options = ['Savdo', 'Xarajat', 'Sof foyda'].map((label) => ({ value: questionValue(`${scope} ${label}`), label }))
+  return { status: 'ask', ask: { text: `${scope}: nimani ko‘rsatay?`, options } }
+}
 
 const QUESTION = 'savol:'
 

@@ -19,7 +19,6 @@ export function AppRoutes() {
       ))}
       {publicRoutes.map(({ path, page, signedOutOnly }) => {
         const Page = findPage(page)
-        if (!Page) return null
         const element = signedOutOnly ? (
           <PublicOnlyRoute>
             <Page />
@@ -38,7 +37,6 @@ export function AppRoutes() {
       >
         {signedInRoutes.map(({ path, roles, page }) => {
           const Page = findPage(page)
-          if (!Page) return null
           return (
             <Route
               key={path}

@@ -4,12 +4,12 @@ import { Login } from '#/app/signIn/Login'
 import { joinWarmUp } from '#/core/lateCode'
 import { registerOpenPaths } from '#/core/openPaths'
 import { publicRoutes, signedInRoutes } from './routes'
-import { type PageLoader, withRetry } from './withRetry'
+import { type LoadPage, withRetry } from './withRetry'
 
-const loaded = new Map<PageLoader, ComponentType>()
+const loaded = new Map<LoadPage, ComponentType>()
 
 /** For `withoutFlash`, which has to know what is here. */
-export function rememberLoaded(load: PageLoader): PageLoader {
+export function rememberLoaded(load: LoadPage): LoadPage {
   const loader = async () => {
     const page = await load()
     loaded.set(loader, page.default)
@@ -19,7 +19,7 @@ export function rememberLoaded(load: PageLoader): PageLoader {
 }
 
 /** A page whose code is already here shows at once. Left to `lazy` alone, a loader would take its place for a moment. */
-export function withoutFlash(loader: PageLoader, LazyPage: ComponentType): ComponentType {
+export function withoutFlash(loader: LoadPage, LazyPage: ComponentType): ComponentType {
   return function Page() {
     const [Shown] = useState(() => loaded.get(loader) ?? LazyPage)
     return <Shown />
@@ -33,7 +33,7 @@ const files = import.meta.glob<Record<string, ComponentType>>([
   './signIn/Register.tsx',
   '!../kitPage/**',
 ])
-const loaders = new Map<string, PageLoader>()
+const loaders = new Map<string, LoadPage>()
 for (const [file, load] of Object.entries(files)) {
   const name = file.slice(file.lastIndexOf('/') + 1, -'.tsx'.length)
   const loader = async () => {
@@ -45,7 +45,7 @@ for (const [file, load] of Object.entries(files)) {
 }
 
 /** A page that loads on first use and joins the idle warm-up. */
-export function registerLazyRoute(loader: PageLoader, priority = false): ComponentType {
+export function registerLazyRoute(loader: LoadPage, priority = false): ComponentType {
   joinWarmUp(loader, priority)
   return withRetry(loader)
 }
@@ -68,12 +68,13 @@ for (const { page } of [...publicRoutes, ...signedInRoutes]) {
   if (loader && !pages.has(page)) pages.set(page, withoutFlash(loader, registerLazyRoute(loader, PRIORITY_PAGES.includes(page))))
 }
 
-/** The page's component, or undefined while the page is not built. */
-export function findPage(name: string): ComponentType | undefined {
-  return pages.get(name)
+export function findPage(name: string): ComponentType {
+  const page = pages.get(name)
+  if (!page) throw new Error(`No file is named after the page ${name}`)
+  return page
 }
 
-/** Loads a page's module ahead of its first use. A page that is not built costs nothing. */
+/** Loads a page's module ahead of its first use. */
 export async function preloadPage(name: string): Promise<void> {
   await loaders.get(name)?.()
 }

@@ -1,9 +1,6 @@
 import type { Role } from '#/core/session/roles'
 
-/**
- * Every address of the application. A page is named like its file; as long as that file does not exist the route stays
- * out of the running table.
- */
+/** Every address of the application. A page is named like its file. */
 type AppRoute = { path: string; roles: readonly Role[]; page: string }
 
 export const ALL_ROLES: readonly Role[] = ['direktor', 'menejer', 'xodim']

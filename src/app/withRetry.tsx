@@ -4,10 +4,10 @@ import { isFailedModule } from '#/core/lateCode'
 import { FailedState } from '#/core/ui/FailedState'
 import { reloadAfterFailedModule } from './start/reloadGuard'
 
-export type PageLoader = () => Promise<{ default: ComponentType }>
+export type LoadPage = () => Promise<{ default: ComponentType }>
 
 /** A page whose code loads on first use. When that fails, the user reads it in the page's place and can try again. */
-export function withRetry(load: PageLoader) {
+export function withRetry(load: LoadPage) {
   return lazy(() =>
     load().catch((error) => {
       if (!isFailedModule(error)) throw error
@@ -17,7 +17,7 @@ export function withRetry(load: PageLoader) {
   )
 }
 
-function FailedPage({ load, error }: { load: PageLoader; error: unknown }) {
+function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
   const [Page, setPage] = useState<ComponentType>()
   const [loading, setLoading] = useState(false)
   useEffect(() => void reloadAfterFailedModule(), [])

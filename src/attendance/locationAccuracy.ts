@@ -1,5 +1,6 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { withTimeout } from '#/core/backend/requests'
+import { DAY_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
@@ -234,7 +235,7 @@ function probeLocationService(): Promise<'granted' | 'denied' | 'off'> {
 // What the user is asked -------------------------------------------------------------------------------------------------------
 
 const DENIED_KEY = 'location_permission_denied_at'
-const RECENT_MS = 24 * 3600_000
+const RECENT_MS = DAY_MS
 
 export const markPermissionDenied = () => deviceStore.set(DENIED_KEY, String(Date.now()))
 export const clearPermissionDenied = (): void => deviceStore.remove(DENIED_KEY)

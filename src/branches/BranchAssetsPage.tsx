@@ -27,10 +27,8 @@ import { BranchReserveCard } from './branchAssetsPage/BranchReserveCard'
 import { RESERVE_LOG_KEY, reserveLogsQuery, TRANSFER_PREVIEW_KEY } from './branchAssetsPage/reserveLogs'
 import { type BranchAssetMetrics, branchMetrics, reserveTotals } from './branchAssetsPage/reserveRules'
 import { TransferPreview } from './branchAssetsPage/TransferPreview'
-import { RESERVE_PERIOD_LABELS, type ReservePeriod, reservePeriodDays } from './reserve/reservePeriod'
+import { RESERVE_PERIODS, type ReservePeriod, reservePeriodDays } from './reserve/reservePeriod'
 import { reservesQuery } from './reserve/reserveQueries'
-
-const PERIODS = Object.entries(RESERVE_PERIOD_LABELS).map(([value, label]) => ({ value: value as ReservePeriod, label }))
 
 type OpenAction = { action: AssetAction; metrics: BranchAssetMetrics }
 
@@ -75,7 +73,7 @@ export function BranchAssetsPage() {
           </Link>
         }
       />
-      <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={PERIODS} />
+      <FilterChips sticky label="Davr" value={period} onChange={setPeriod} options={RESERVE_PERIODS} />
       <Loaded query={joinReads({ branches, reserves, logs })} waiting={<PageSkeleton />} failedTitle="Filial qoldiqlari yuklanmadi">
         {(data) => {
           const ownLogs = data.logs.filter(({ branch_id }) => isInScope(branch_id))

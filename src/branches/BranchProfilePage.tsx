@@ -17,9 +17,7 @@ import { HistoryTab } from './branchProfilePage/HistoryTab'
 import { branchProfileQuery } from './branchProfilePage/profileQueries'
 import { StaffTab } from './branchProfilePage/StaffTab'
 import { SuppliersTab } from './branchProfilePage/SuppliersTab'
-import { RESERVE_PERIOD_LABELS, type ReservePeriod, reservePeriodDays } from './reserve/reservePeriod'
-
-const PERIODS = Object.entries(RESERVE_PERIOD_LABELS).map(([value, label]) => ({ value: value as ReservePeriod, label }))
+import { RESERVE_PERIODS, type ReservePeriod, reservePeriodDays } from './reserve/reservePeriod'
 
 const SECTIONS = [
   { value: 'finance', label: <TabLabel icon={Wallet} name="Moliya" /> },
@@ -51,7 +49,7 @@ export function BranchProfilePage() {
           found ? (
             <>
               <BranchHeader branch={found} />
-              <FilterChips label="Moliya davri" value={period} onChange={choosePeriod} options={PERIODS} />
+              <FilterChips label="Moliya davri" value={period} onChange={choosePeriod} options={RESERVE_PERIODS} />
               <Tabs label="Filial bo'limlari" value={section} onChange={setSection} tabs={SECTIONS}>
                 <TabPanel value="finance" className="grid gap-3">
                   <FinanceTab branchId={id} days={days} />

@@ -31,7 +31,7 @@ export const BALANCE_EVENT_LABELS = {
 } as const
 
 export type BalanceEvent = keyof typeof BALANCE_EVENT_LABELS
-export type BalanceEventKind = Exclude<BalanceEvent, 'all'>
+type BalanceEventKind = Exclude<BalanceEvent, 'all'>
 
 const INCREASING: readonly BalanceEventKind[] = ['init', 'supplier_in', 'deposit', 'transfer_in']
 const DECREASING: readonly BalanceEventKind[] = ['sale_expense', 'expense', 'expired', 'transfer_out']

@@ -18,9 +18,14 @@ export async function softDeleteWithReason(table: string, recordId: string, reas
 }
 
 /** The same for whoever may have to press twice: a record that an earlier attempt has deleted is no failure. */
-export async function softDeleteOnce(table: SoftDeleted, recordId: string, reason: string): Promise<void> {
+export async function softDeleteOnce(
+  table: SoftDeleted,
+  recordId: string,
+  reason: string,
+  remove = (id: string, why: string) => softDeleteWithReason(table, id, why),
+): Promise<void> {
   try {
-    await withTimeout(softDeleteWithReason(table, recordId, reason))
+    await withTimeout(remove(recordId, reason))
   } catch (error) {
     if (!(await isDeleted(table, recordId).catch(() => false))) throw error
   }
@@ -58,7 +63,15 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
   await backendClient.rpc('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo }).throwOnError()
 }
 
-type SoftDeleted = 'customer_returns' | 'employee_loans' | 'expenses' | 'salary_payments' | 'srog_sales'
+type SoftDeleted =
+  | 'customer_returns'
+  | 'doctor_bonus_commitments'
+  | 'doctor_bonus_payments'
+  | 'employee_loans'
+  | 'expenses'
+  | 'salary_payments'
+  | 'srog_sales'
+  | 'supplier_transactions'
 
 /** A deletion that got no answer may have arrived, and the next one is refused for that reason. */
 export async function isDeleted(table: SoftDeleted, recordId: string): Promise<boolean> {

@@ -19,7 +19,7 @@ export const OVERVIEW_PERIODS = [
 export type OverviewPeriod = (typeof OVERVIEW_PERIODS)[number]['value']
 
 type Tables = Database['public']['Tables']
-export type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
+type SaleRow = SaleValues & { branch_id: string | null; sana: DayKey }
 /** What one branch took in, or all of them on one day. */
 export type Takings = { of: string | null; total: number }
 type BranchRow = Pick<Tables['branches']['Row'], 'id' | 'nom' | 'rating_score' | 'manager_user_id'>

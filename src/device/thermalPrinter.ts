@@ -72,7 +72,6 @@ export type ReceiptPayload = {
   receiptId?: string
   /** Picture of a code that leads to the page where the receipt can be checked. */
   checkCode?: string
-  qrExtra?: string
 }
 
 const STYLE = `

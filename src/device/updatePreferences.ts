@@ -1,3 +1,4 @@
+import { DAY_MS } from '#/core/days'
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 // What the phone remembers of its updates. It belongs to the device, not to its user, and outlives a restart.
@@ -11,7 +12,7 @@ export const AUTO_UPDATE_KEYS = {
 } as const
 
 export const AUTO_UPDATE_CHECK_INTERVAL_MS = 6 * 3600_000
-export const UPDATE_SNOOZE_MS = 24 * 3600_000
+export const UPDATE_SNOOZE_MS = DAY_MS
 
 type Snooze = { code: number; until: number }
 /** A release that was loaded, and where its file lies. */

@@ -2,11 +2,13 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Banknote, Gift, HandCoins, UserX } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
-import { softDeleteCommitment, softDeleteWithReason } from '#/core/auditActions'
-import { DATE_PRESET_LABELS, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
+import { softDeleteCommitment, softDeleteOnce } from '#/core/auditActions'
+import { DATE_PRESET_LABELS, type DayKey, formatDateDmy, getDateRangePreset, parseYmd } from '#/core/days'
+import { fmtSom } from '#/core/numberFormat'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
+import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { FilterChips } from '#/core/ui/FilterChips'
@@ -33,7 +35,6 @@ import {
   type DoctorProfile,
   doctorProfileQuery,
 } from './doctorProfilePage/profileQuery'
-import { RemoveRecordDialog } from './doctorProfilePage/RemoveRecordDialog'
 import { useDoctorFeeds } from './useDoctorFeeds'
 
 /** One doctor of the bonus programme: what he is to reach, what he was promised and what he got. */
@@ -195,29 +196,41 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
         onPaid={onChanged}
         onRefused={onChanged}
       />
-      <RemoveRecordDialog
-        record={cancelled && { ...cancelled, day: paymentDay(cancelled) }}
-        title="Bonus to'lovini bekor qilish"
-        description="Bekor qilingan yozuv tarixiy ma'lumot sifatida saqlanadi, lekin barcha hisob-kitoblardan chiqariladi."
-        confirmLabel="Bekor qilish"
-        success="🗑️ Yozuv bekor qilindi"
-        remove={(id, reason) => softDeleteWithReason('doctor_bonus_payments', id, reason)}
-        onClose={() => setCancelled(undefined)}
-        onChanged={() => {
-          refreshMoney()
-          onChanged()
-        }}
-      />
-      <RemoveRecordDialog
-        record={deleted && { ...deleted, day: deleted.transaction_date }}
-        title="Tayinlangan bonusni o'chirish"
-        description="Yozuv tarixda saqlanadi, lekin ro'yxat va hisob-kitoblardan chiqariladi."
-        confirmLabel="O'chirish"
-        success="🗑️ Tayinlangan bonus o'chirildi"
-        remove={softDeleteCommitment}
-        onClose={() => setDeleted(undefined)}
-        onChanged={onChanged}
-      />
+      {cancelled && (
+        <DeleteRecordDialog
+          title="Bonus to'lovini bekor qilish"
+          description="Bekor qilingan yozuv tarixiy ma'lumot sifatida saqlanadi, lekin barcha hisob-kitoblardan chiqariladi."
+          warning={<RecordInWords {...cancelled} day={paymentDay(cancelled)} />}
+          confirmLabel="Bekor qilish"
+          remove={(reason) => softDeleteOnce('doctor_bonus_payments', cancelled.id, reason)}
+          success="🗑️ Yozuv bekor qilindi"
+          failure="O'chirishda xato"
+          onClose={() => setCancelled(undefined)}
+          onChanged={() => {
+            refreshMoney()
+            onChanged()
+          }}
+        />
+      )}
+      {deleted && (
+        <DeleteRecordDialog
+          title="Tayinlangan bonusni o'chirish"
+          description="Yozuv tarixda saqlanadi, lekin ro'yxat va hisob-kitoblardan chiqariladi."
+          warning={<RecordInWords {...deleted} day={deleted.transaction_date} />}
+          remove={(reason) => softDeleteOnce('doctor_bonus_commitments', deleted.id, reason, softDeleteCommitment)}
+          success="🗑️ Tayinlangan bonus o'chirildi"
+          failure="O'chirishda xato"
+          onClose={() => setDeleted(undefined)}
+          onChanged={onChanged}
+        />
+      )}
     </>
   )
 }
+
+const RecordInWords = ({ day, amount, izoh }: { day: DayKey; amount: number; izoh: string | null }) => (
+  <>
+    {formatDateDmy(day)} — {fmtSom(amount)}
+    {izoh && <span className="block font-normal text-sm wrap-anywhere">{izoh}</span>}
+  </>
+)

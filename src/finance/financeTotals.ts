@@ -31,7 +31,7 @@ export const describeIncome = (income: number): string | undefined =>
   income < 0 ? 'Ikkinchi kassadan (masalan, oylik uchun) savdo tushumidan ko‘p pul chiqqan' : undefined
 
 /** Where and when a record counts. */
-export type Booked = { sana: DayKey; branch_id?: string | null }
+type Booked = { sana: DayKey; branch_id?: string | null }
 
 /** What a pharmacy or a branch took in and paid out, in a period or on one day. */
 export type FinanceRows = {

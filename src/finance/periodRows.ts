@@ -11,7 +11,7 @@ import { isListedExpense } from './financeCategories'
  */
 
 /** Both days count. Without days it is all time, without branches all of them. */
-export type RowScope = Partial<DateRange> & { branchIds?: readonly string[] }
+type RowScope = Partial<DateRange> & { branchIds?: readonly string[] }
 
 type Filters = {
   eq(column: 'is_deleted', value: boolean): Filters
@@ -36,7 +36,7 @@ function readAll<Row>(select: () => PromiseLike<{ data: Row[] | null; error: unk
 }
 
 const SALE_COLUMNS = `sana, branch_id, ${REGISTER_COLUMNS}, qora_kassa, uyga_pul, ortiqcha_summa, haqiqiy_naxt` as const
-export const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
+const fetchSales = (scope: RowScope) => readAll(() => backendClient.from('sales').select(SALE_COLUMNS), scope)
 
 const fetchReturns = (scope: RowScope) => readAll(() => backendClient.from('customer_returns').select('sana, branch_id, summa'), scope)
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { SearchX } from 'lucide-react'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { toFreshLink } from '#/core/inAppLink'
-import { fmtSom } from '#/core/numberFormat'
+import { fmtSom, keepSums } from '#/core/numberFormat'
 import { isPathClosedTo } from '#/core/openPaths'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -87,7 +87,7 @@ function Content({ notification }: { notification: Notification }) {
           </div>
         </div>
         <h1 className="mt-3 font-bold text-2xl tracking-tight wrap-anywhere">{title}</h1>
-        {message && <p className="mt-1 whitespace-pre-line wrap-anywhere">{message}</p>}
+        {message && <p className="mt-1 whitespace-pre-line wrap-anywhere">{keepSums(message)}</p>}
       </Card>
       {showsReport && isDailyReportData(data) ? (
         <DailyReportSummary data={data} />

@@ -1,5 +1,5 @@
 import { TriangleAlert } from 'lucide-react'
-import { formatUz } from '#/core/numberFormat'
+import { formatUz, keepSums } from '#/core/numberFormat'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Notice } from '#/core/ui/Notice'
@@ -19,7 +19,7 @@ export function SmsBalanceBanner() {
       : `Eskiz balansi kam: ${formatUz(balance)} so'm (~${formatUz(smsRemainingCount(balance, alert.sms_price))} SMS). To'ldiring`
   return (
     <Unfolding isShown={isTold && level !== 'ok'}>
-      <Notice tone={level === 'empty' ? 'destructive' : 'warning'} icon={TriangleAlert} title={text} />
+      <Notice tone={level === 'empty' ? 'destructive' : 'warning'} icon={TriangleAlert} title={keepSums(text)} />
     </Unfolding>
   )
 }

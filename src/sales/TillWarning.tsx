@@ -19,7 +19,8 @@ export function Overdraft({ till, amount }: { till: number | null | undefined; a
   if (till == null || amount <= 0 || amount <= till) return null
   return (
     <p role="status" className="font-medium text-sm text-warning">
-      Diqqat: kassa qoldig'i minusga o'tadi (hozir: {fmtSom(till)}). To'lov qilish mumkin. Hali kiritilmagan savdo puli qo‘shilmagan.
+      Diqqat: kassa qoldig'i minusga o'tadi (hozir: <span className="amount">{fmtSom(till)}</span>). To'lov qilish mumkin. Hali kiritilmagan
+      savdo puli qo‘shilmagan.
     </p>
   )
 }

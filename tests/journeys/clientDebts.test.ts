@@ -58,6 +58,7 @@ test('medicines on credit are written down once, and repaid in two parts', async
   await payment(page).getByRole('button', { name: 'Qabul qilish' }).click()
   await expect(page.getByText("✅ To'lov qabul qilindi")).toBeVisible()
   await expect(page.getByText("✅ To'lov qabul qilindi")).toBeHidden()
+  await expect(card(page, 'Ali Valiyev').getByRole('button', { name: 'Ali Valiyev', exact: true })).toBeFocused()
 
   await openClient(page, 'Ali Valiyev')
   await page.getByRole('button', { name: 'Kirim', exact: true }).click()

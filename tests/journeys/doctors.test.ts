@@ -195,7 +195,7 @@ test('a payment whose answers get lost is booked once, or not at all', async ({ 
   await expect(page.getByText("Yozuvning bir qismi saqlangan bo'lishi mumkin")).toBeVisible()
   await expect(amount(page, 'Summa *')).toBeDisabled()
   expect(await booked()).toEqual({ payments: [], expenses: [70_000] })
-  await page.unroute('**/rest/v1/expenses*')
+  await page.unrouteAll({ behavior: 'wait' })
   await page.getByRole('dialog').getByRole('button', { name: 'Bekor qilish' }).click()
   await expect(page.getByRole('dialog')).toBeHidden()
   expect(await booked()).toEqual({ payments: [], expenses: [] })
@@ -210,7 +210,7 @@ test('a payment whose answers get lost is booked once, or not at all', async ({ 
   expect(await booked()).toEqual(once)
 
   // The application is closed between the two records: the next start takes the first one back.
-  await page.unroute('**/rest/v1/doctor_bonus_payments*')
+  await page.unrouteAll({ behavior: 'wait' })
   await page.route('**/rest/v1/doctor_bonus_payments*', () => {})
   await press(page, "Qo'shimcha bonus")
   await amount(page, 'Summa *').fill('90000')

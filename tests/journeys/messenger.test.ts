@@ -65,8 +65,8 @@ test('two phones: a first message shows up with its count, which goes when it is
   await expect(row).toContainText('📷 Rasm')
   await row.click()
   const picture = other.getByAltText('rasm')
-  await expect(picture).toBeVisible()
-  expect(await picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])).toEqual([1280, 960])
+  const size = () => picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+  await expect.poll(size).toEqual([1280, 960])
   await other.close()
 })
 

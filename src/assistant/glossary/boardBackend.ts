@@ -1,10 +1,11 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { DAY_MS } from '#/core/days'
 import type { Board, Intent, Phrase, Question } from './learningBoard'
 
 const MOST_ROWS = 200
 const MOST_LOGS = 1000
-const STATISTICS_MS = 30 * 86_400_000
+const STATISTICS_MS = 30 * DAY_MS
 
 async function readBoard(): Promise<Board> {
   const [phrases, questions, logs] = await Promise.all([

@@ -5,8 +5,8 @@ import { useNavigate } from 'react-router'
 import { buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { DragHandle, isToast } from '#/core/ui/Dialog'
+import { returnFocus } from '#/core/ui/returnFocus'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
-import { useReturnFocus } from '#/core/ui/useReturnFocus'
 import { useIsMobile } from '#/core/viewport'
 import { useVoiceInput } from '../voice/useVoiceInput'
 import { AiRobotAvatar } from './AiRobotAvatar'
@@ -27,7 +27,6 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
   const navigate = useNavigate()
   const isMobile = useIsMobile()
   const keyboard = useKeyboardInset()
-  const focus = useReturnFocus()
   const [conversation] = useState(() => startConversation((page) => void setTimeout(leaveFor, BEFORE_LEAVING_MS, page)))
   const view = useSyncExternalStore(conversation.subscribe, conversation.getView)
   const { messages, mic, progress, topic } = view
@@ -54,10 +53,10 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
             event.preventDefault() // the keyboard stays down until somebody types
-            focus.remember()
+            returnFocus.remember(event)
             if (event.target instanceof HTMLElement) event.target.focus()
           }}
-          onCloseAutoFocus={focus.giveBack}
+          onCloseAutoFocus={returnFocus.giveBack}
           onPointerDownOutside={(event) => isToast(event.target) && event.preventDefault()}
           style={{ '--keyboard': `${keyboard}px` } as CSSProperties}
           className={classes(

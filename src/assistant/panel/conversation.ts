@@ -1,4 +1,5 @@
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
+import { createListeners } from '#/core/listeners'
 import { transliterateForSearch } from '#/core/textSearch'
 import { uuid } from '#/core/uuid'
 import type { AnswerEntity, AssistantAnswer, AssistantRequest } from '../assistantAnswer'
@@ -59,7 +60,7 @@ export type Conversation = ReturnType<typeof startConversation>
 /** One conversation with the assistant, from the opening of the panel until it closes. `openPage` is called for a page to which an answer leads. */
 export function startConversation(openPage: (path: string) => void, ask: typeof askAssistant = askAssistant) {
   let view = START
-  const listeners = new Set<() => void>()
+  const listeners = createListeners<void>('conversation')
   let voiceSide: VoiceSide | undefined
 
   let turnNumber = 0
@@ -73,7 +74,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 
   function show(change: Partial<ConversationView>) {
     view = { ...view, ...change }
-    for (const listener of listeners) listener()
+    listeners.notify()
   }
   const setPending = (state: AgentState | undefined) => {
     pending = state
@@ -171,10 +172,7 @@ export function startConversation(openPage: (path: string) => void, ask: typeof 
 
   return {
     getView: () => view,
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener)
-      return () => void listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     /** Runs one turn; completes when its answer stands in the panel. */
     sendAssistantTurn(typed: AssistantTurn): Promise<void> {
       const turn = (pending?.isConfirm && decisionIn(typed)) || typed

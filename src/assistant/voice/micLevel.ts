@@ -1,15 +1,16 @@
 import { useEffect, useState } from 'react'
+import { createListeners } from '#/core/listeners'
 
 /** More often nobody sees it. */
 const REFRESH_MS = 50
 
 let level = 0
-const listeners = new Set<(level: number) => void>()
+const listeners = createListeners<number>('micLevel')
 
 /** How loud it is at the microphone, from 0 to 1. */
 export function publishMicLevel(value: number): void {
   level = value
-  for (const listener of listeners) listener(value)
+  listeners.notify(value)
 }
 
 /** 0 while nobody listens. Only what draws the level may use it: it changes many times a second. */
@@ -25,8 +26,7 @@ export function useMicLevel(active: boolean): number {
       setShown(value)
     }
     take(level)
-    listeners.add(take)
-    return () => void listeners.delete(take)
+    return listeners.subscribe(take)
   }, [active])
   return active ? shown : 0
 }

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import type { DateRange } from '#/core/days'
+import { DAY_MS, type DateRange } from '#/core/days'
 import { APPLICANTS, scopeActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
 import { backendNow } from '../capture/phoneClock'
@@ -21,7 +21,7 @@ export type MapBranch = MapStaff['branches'][number]
 
 export const mapStaffQuery = queryOptions({ queryKey: ['staffMap', 'staff'], queryFn: readMapStaff, staleTime: 0 })
 
-const LIVE_LOOKBACK_MS = 24 * 3600_000
+const LIVE_LOOKBACK_MS = DAY_MS
 const LIVE_RELOAD_MS = 30_000
 const LIVE_LOG_LIMIT = 2000
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '#/core/days'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { nativeKvGet, nativeKvSet } from '#/core/lifecycle/keyValueStore'
 import { isAndroidApp, isNativeShell } from '#/device/platform'
@@ -83,7 +84,7 @@ export const isAutostartConfirmed = async (): Promise<boolean> => (await orNoAns
 export const confirmBatteryUnrestricted = (): Promise<void> => nativeKvSet('attendance_battery_confirmed_at', Date.now())
 
 const BATTERY_ASKED_KEY = 'battery_opt_asked_at'
-const ASKED_AGAIN_MS = 14 * 24 * 3600_000
+const ASKED_AGAIN_MS = 14 * DAY_MS
 
 async function shouldAskBatteryOptimization(): Promise<boolean> {
   return isAndroidApp() && Date.now() - ((await orNoAnswer(nativeKvGet<number>(BATTERY_ASKED_KEY))) ?? 0) > ASKED_AGAIN_MS

@@ -27,7 +27,7 @@ export function balanceLogSource(row: BranchBalanceLog): BalanceSource | undefin
 }
 
 type SourceRecord = Record<string, unknown>
-export type FoundSource = { record: SourceRecord; employee?: string; supplier?: string }
+type FoundSource = { record: SourceRecord; employee?: string; supplier?: string }
 
 async function readName(table: string, column: string, key: string, id: unknown): Promise<string | undefined> {
   if (typeof id !== 'string') return undefined

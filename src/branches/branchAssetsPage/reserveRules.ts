@@ -71,7 +71,7 @@ export type TransferRow = Pick<
   BranchBalanceLog,
   'id' | 'branch_id' | 'counterparty_branch_id' | 'type' | 'amount' | 'created_at' | 'transfer_status'
 >
-export type PreviewItem = {
+type PreviewItem = {
   id: string
   from: string | null
   to: string | null

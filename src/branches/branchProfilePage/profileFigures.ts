@@ -1,4 +1,5 @@
 import type { Database } from '#/core/backend/database'
+import { DAY_MS } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import type { SaleValues } from '#/sales/saleFields'
@@ -29,7 +30,7 @@ export function supplierFigures(entries: readonly SupplierEntry[], totals: reado
     })
     .filter(({ debt }) => debt > 0)
   const largest = debts.reduce((most, one) => (one.debt > most.debt ? one : most), { nom: '—', debt: 0 })
-  const since = now - PAYMENT_DAYS * 24 * 3600_000
+  const since = now - PAYMENT_DAYS * DAY_MS
   const payments = entries.filter(({ tur, created_at }) => tur === 'tolov' && Date.parse(created_at) >= since)
   return {
     totalDebt: sumMoney(debts.map(({ debt }) => debt)),

@@ -2,6 +2,7 @@ import { addDays, type DateRange, type DayKey, parseYmd, periodStart } from '#/c
 
 export const RESERVE_PERIOD_LABELS = { day: 'Bugun', week: 'Hafta', month: 'Oy', year: 'Yil' } as const
 export type ReservePeriod = keyof typeof RESERVE_PERIOD_LABELS
+export const RESERVE_PERIODS = Object.entries(RESERVE_PERIOD_LABELS).map(([value, label]) => ({ value: value as ReservePeriod, label }))
 
 /** All of them end today; a week is today and the six days before. */
 export function reservePeriodDays(period: ReservePeriod, today: DayKey): DateRange {

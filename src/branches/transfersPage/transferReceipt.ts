@@ -18,7 +18,7 @@ export const receiptIdOf = ({ transfer_group_id, key }: TransferPair) => transfe
 export const transferLink = ({ transfer_group_id, key }: TransferPair) =>
   `${buildSettings.publicUrl}/transfers?g=${encodeURIComponent(transfer_group_id ?? key)}`
 
-export type ReceiptRow = { label: string; value: string }
+type ReceiptRow = { label: string; value: string }
 
 /** What every form of the receipt says. */
 export function transferReceiptRows(pair: TransferPair, { branches, staff }: TransferNames): ReceiptRow[] {
@@ -57,7 +57,7 @@ export async function printTransferReceipt(pair: TransferPair, rows: readonly Re
   showDocument(renderTransferReceipt(pair, rows), { fileName: `transfer-${id}`, width: 420, height: 640, printAfter: 0 })
 }
 
-export function renderTransferReceipt(pair: TransferPair, rows: readonly ReceiptRow[]): string {
+function renderTransferReceipt(pair: TransferPair, rows: readonly ReceiptRow[]): string {
   const id = escapeHtml(receiptIdOf(pair))
   return `<!doctype html>
 <html lang="uz">

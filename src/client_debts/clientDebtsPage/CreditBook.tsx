@@ -75,7 +75,10 @@ export function CreditBook({ owed, debts }: CreditBookProps) {
   const allDebts = debts.data ?? NO_DEBTS
   const allClients = useMemo(() => groupClientDebts(allDebts), [allDebts])
   const visible = useMemo(() => filterDebts(allDebts, filters, profile), [allDebts, filters, profile])
-  const clients = useMemo(() => sortClients(groupClientDebts(visible)), [visible])
+  const clients = useMemo(
+    () => sortClients(visible.length === allDebts.length ? allClients : groupClientDebts(visible)),
+    [visible, allDebts, allClients],
+  )
   const debtors = useMemo(() => divideIntoTabs(groupClientDebts(filterDebts(owed, filters, profile))), [owed, filters, profile])
   const selected = useSelectedClient(allClients)
   const [search, setSearch] = useState('')

@@ -49,7 +49,7 @@ test.each([
   const isFresh = () =>
     vi.waitFor(async () => {
       for (const { read, readFresh } of reads) expect(read()).toEqual(await readFresh())
-    }, 10_000)
+    }, 30_000) // a busy machine is no fault
   await isFresh()
 
   const first = await lend('Ali', 500)

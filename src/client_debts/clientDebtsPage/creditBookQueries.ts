@@ -20,7 +20,7 @@ export type PaymentsRead = {
 export const describeCut = ({ payments, isCut }: PaymentsRead): string | undefined =>
   isCut ? `Faqat eng yangi ${payments.length} ta to'lov hisoblangan` : undefined
 
-export type ClientLimit = Pick<ClientCreditLimit, 'id' | 'branch_id' | 'client_key' | 'limit_amount' | 'note' | 'is_blocked'>
+type ClientLimit = Pick<ClientCreditLimit, 'id' | 'branch_id' | 'client_key' | 'limit_amount' | 'note' | 'is_blocked'>
 
 /** Who owes must be known without a network too. */
 const isKept = true
@@ -47,6 +47,7 @@ export const debtsQuery = queryOptions({
 /** Those on which something is owed: a handful, which add up to the same sums long before all debts have come. */
 export const openDebtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'open' }),
+  meta: { isKept },
   queryFn: async ({ signal }) => newestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
 })
 
@@ -102,7 +103,7 @@ export const limitsQuery = queryOptions({
     }),
 })
 
-export type DebtStaff = Pick<Database['public']['Tables']['profiles']['Row'], 'user_id' | 'ism' | 'branch_id' | 'credit_limit' | 'telefon'>
+type DebtStaff = Pick<Database['public']['Tables']['profiles']['Row'], 'user_id' | 'ism' | 'branch_id' | 'credit_limit' | 'telefon'>
 
 export const debtStaffQuery = queryOptions({
   queryKey: queryKeys.profilesLite('debts'),

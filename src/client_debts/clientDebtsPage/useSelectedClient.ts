@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useHighlight } from '#/core/ui/useHighlight'
 import type { ClientGroup } from '../clientDebts'
 
-export type ClientDialog = 'sheet' | 'pay' | 'debt' | 'edit' | 'delete'
+type ClientDialog = 'sheet' | 'pay' | 'debt' | 'edit' | 'delete'
 
 /**
  * Which client is shown, and in which dialog: there is one at a time. He is found anew whenever the data change, and who is not there yet

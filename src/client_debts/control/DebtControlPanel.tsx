@@ -29,7 +29,7 @@ import { DebtSmsStatusCard } from './DebtSmsStatusCard'
 import './paper.css'
 import { ReportList } from './ReportList'
 
-export type DebtControlPanelProps = {
+type DebtControlPanelProps = {
   debts: readonly ClientDebt[]
   payments: PaymentsRead
   employeeName: (userId: string | null) => string

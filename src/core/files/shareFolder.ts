@@ -1,4 +1,5 @@
 import { Capacitor } from '@capacitor/core'
+import { DAY_MS } from '#/core/days'
 
 /** Files on their way to the phone's share sheet lie here, inside the application's cache. */
 const SHARE_FOLDER = 'volmira-share'
@@ -15,7 +16,7 @@ export async function writeShareFile(name: string, base64: string): Promise<stri
   return uri
 }
 
-const SHARE_FILE_AGE_MS = 24 * 3600_000
+const SHARE_FILE_AGE_MS = DAY_MS
 
 /** Deletes what was shared more than a day ago: nobody tells when the receiver has read a file. Never fails. */
 export async function cleanupShareCache(now = Date.now()): Promise<void> {

@@ -8,14 +8,16 @@ export const REMOTE_CONFIG_REFRESH_MS = 5 * 60_000
 
 const TABLET_SIDE = 600
 
-/** Stays the same as long as the installation keeps its local storage. */
-export function getClientDeviceId(): string {
-  const known = deviceStore.get(DEVICE_ID_KEY)
+/** An id of this installation: it stays as long as its local storage is kept. */
+export function keepId(key: string): string {
+  const known = deviceStore.get(key)
   if (known) return known
   const id = uuid()
-  deviceStore.set(DEVICE_ID_KEY, id)
+  deviceStore.set(key, id)
   return id
 }
+
+export const getClientDeviceId = (): string => keepId(DEVICE_ID_KEY)
 
 export function isTabletScreen(): boolean {
   if (typeof window === 'undefined') return false

@@ -1,3 +1,5 @@
+import { DAY_MS } from '#/core/days'
+
 /** What is about to be stored, as far as it tells whether it was tried before. */
 type Entered = {
   form: string
@@ -12,7 +14,7 @@ type Entered = {
 /** An entry that was sent and is not known to stand, with all that it has been since. */
 export type Attempt = Omit<Entered, 'sheet'> & { id: string; sheets: readonly string[]; at: number }
 
-const MAX_AGE_MS = 24 * 60 * 60 * 1000
+const MAX_AGE_MS = DAY_MS
 
 export const isFresh = ({ at }: Attempt, now: number): boolean => now - at <= MAX_AGE_MS
 

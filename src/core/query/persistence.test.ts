@@ -40,11 +40,12 @@ test('keeps reference data for the next start, also when it could not be renewed
   expect(second.client.getQueryData(['sales', {}])).toBeUndefined()
 })
 
-test('keeps the answers that ask for it for a week, and reads them anew at the next start', async () => {
+test('keeps the answers that ask for it for a week, unless they are too long, and reads them anew at the next start', async () => {
   const read = (day: string) => ({ queryKey: ['dashboard', day], queryFn: async () => day, meta: { isKept: true } })
   const { client, toBackground } = await start()
   await client.prefetchQuery(read('today'))
   await client.prefetchQuery(read('last week'))
+  await client.prefetchQuery({ ...read('long'), queryFn: async () => Array(5001).fill('a debt') })
   client.setQueryData(['dashboard', 'last week'], 'old', { updatedAt: Date.now() - 8 * DAY_MS })
   toBackground()
 
@@ -53,6 +54,7 @@ test('keeps the answers that ask for it for a week, and reads them anew at the n
   const { client: third } = await start()
   expect(third.getQueryState(['dashboard', 'today'])).toMatchObject({ data: 'today', isInvalidated: true })
   expect(third.getQueryData(['dashboard', 'last week'])).toBeUndefined()
+  expect(third.getQueryData(['dashboard', 'long'])).toBeUndefined()
 })
 
 test('the next release reads everything anew, and lends the forms its old lists only while it cannot', async () => {

@@ -1,5 +1,6 @@
 import { type DehydratedState, dehydrate, hydrate, type Query, type QueryCacheNotifyEvent, type QueryClient } from '@tanstack/react-query'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { DAY_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
@@ -14,7 +15,7 @@ declare module '@tanstack/react-query' {
     queryMeta: {
       /**
        * The answer stays on the device, so that the next start shows it at once, also without a network. For a home, and for what must be
-       * known at the counter.
+       * known at the counter. A list of thousands of rows is left out.
        */
       isKept?: boolean
       /**
@@ -30,7 +31,7 @@ declare module '@tanstack/react-query' {
 
 const SNAPSHOT_KEY = 'rq-cache'
 const BUSTER = 'v3'
-const MAX_AGE_MS = 7 * 24 * 60 * 60_000
+const MAX_AGE_MS = 7 * DAY_MS
 const SAVE_DELAY_MS = 2000
 
 /** The file of this code is named after all that the build holds. */
@@ -148,9 +149,14 @@ function isReferenceData(query: Query): boolean {
   return REFERENCE_QUERY_HEADS.has(queryKeyHead(query.queryKey))
 }
 
+/** A longer list would hold the phone up at each start, and at each change of whatever else is kept. */
+const MOST_ROWS = 5000
+
 /** Reference data, and what a home opens with. Each day may have answers of its own, so they go after a while. */
 function isSaved(query: Query): boolean {
-  return isReferenceData(query) || (query.meta?.isKept === true && Date.now() - query.state.dataUpdatedAt <= MAX_AGE_MS)
+  const { data, dataUpdatedAt } = query.state
+  const isLong = Array.isArray(data) && data.length > MOST_ROWS
+  return isReferenceData(query) || (query.meta?.isKept === true && !isLong && Date.now() - dataUpdatedAt <= MAX_AGE_MS)
 }
 
 /** The last good answers. One that could not be renewed without a network stays, else the next start would find nothing. */

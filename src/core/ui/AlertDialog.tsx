@@ -1,7 +1,7 @@
 import * as Primitive from 'radix-ui/alert-dialog'
 import type { ReactNode } from 'react'
 import { Button } from './Button'
-import { useReturnFocus } from './useReturnFocus'
+import { returnFocus } from './returnFocus'
 
 type AlertDialogProps = {
   open: boolean
@@ -35,12 +35,11 @@ export function AlertDialog(props: AlertDialogProps) {
     otherAnswer,
     onConfirm,
   } = props
-  const focus = useReturnFocus()
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <Primitive.Portal>
         <Primitive.Overlay className="dialog-place">
-          <Primitive.Content className="dialog-frame" onOpenAutoFocus={focus.remember} onCloseAutoFocus={focus.giveBack}>
+          <Primitive.Content className="dialog-frame" onOpenAutoFocus={returnFocus.remember} onCloseAutoFocus={returnFocus.giveBack}>
             <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
               <div className="grid gap-1 text-center sm:text-left">
                 <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>

@@ -4,8 +4,8 @@ import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
 import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
+import { returnFocus } from './returnFocus'
 import { useKeyboardInset } from './useKeyboardInset'
-import { useReturnFocus } from './useReturnFocus'
 
 export const Dialog = Primitive.Root
 export const DialogTrigger = Primitive.Trigger
@@ -20,7 +20,6 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
   const [panel, setPanel] = useState<HTMLDivElement | null>(null)
   const closeButton = useRef<HTMLButtonElement>(null)
   const keyboard = useKeyboardInset()
-  const focus = useReturnFocus()
   useFormEnterNavigation(panel)
 
   return (
@@ -29,10 +28,10 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
         <Primitive.Content
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
-            focus.remember()
+            returnFocus.remember(event)
             focusWhatWasAskedFor(event)
           }}
-          onCloseAutoFocus={focus.giveBack}
+          onCloseAutoFocus={returnFocus.giveBack}
           {...props}
           className="dialog-frame"
           data-keyboard={keyboard > 0 || undefined}

@@ -1,5 +1,6 @@
 import { type ReactNode, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
+import { createListeners } from '#/core/listeners'
 
 /**
  * Above the page's header, and above the bottom menu: what stands there moves the page and its bars, and covers nothing of them.
@@ -8,21 +9,16 @@ import { createPortal } from 'react-dom'
 type Place = 'top' | 'bottom' | 'title'
 
 const places = new Map<Place, HTMLElement>()
-const listeners = new Set<() => void>()
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
+const listeners = createListeners<void>('framePlace')
 
 /** As `ref` of an element: the frame of the pages offers it for what components outside of the frame have to say. */
 export const offerPlace = (name: Place) => (element: HTMLElement | null) => {
   if (!element) return
   places.set(name, element)
-  for (const listener of listeners) listener()
+  listeners.notify()
   return () => {
     if (places.get(name) === element) places.delete(name)
-    for (const listener of listeners) listener()
+    listeners.notify()
   }
 }
 
@@ -35,6 +31,6 @@ type InFrameProps = {
 
 /** Shows its children in that place, as long as there is one. */
 export function InFrame({ place, children, otherwise = null }: InFrameProps) {
-  const element = useSyncExternalStore(subscribe, () => places.get(place))
+  const element = useSyncExternalStore(listeners.subscribe, () => places.get(place))
   return element ? createPortal(children, element) : otherwise
 }

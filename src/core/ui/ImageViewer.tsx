@@ -4,8 +4,8 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { FailedState } from './FailedState'
+import { returnFocus } from './returnFocus'
 import { type Picture, usePictureUrl } from './usePictureUrl'
-import { useReturnFocus } from './useReturnFocus'
 
 type ImageViewerProps = {
   /** Nothing closes it. */
@@ -17,14 +17,13 @@ type ImageViewerProps = {
 
 /** A picture on the whole screen. A tap enlarges it, the phone's back button closes it. */
 export function ImageViewer({ picture, label, onClose }: ImageViewerProps) {
-  const focus = useReturnFocus()
   return (
     <Primitive.Root open={Boolean(picture)} onOpenChange={onClose}>
       <Primitive.Portal>
         <Primitive.Content
           aria-describedby={undefined}
-          onOpenAutoFocus={focus.remember}
-          onCloseAutoFocus={focus.giveBack}
+          onOpenAutoFocus={returnFocus.remember}
+          onCloseAutoFocus={returnFocus.giveBack}
           className="fixed inset-0 z-50 animate-fade-in bg-black text-white outline-none"
         >
           <Primitive.Title className="sr-only">{label}</Primitive.Title>

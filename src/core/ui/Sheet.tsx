@@ -3,7 +3,7 @@ import * as Primitive from 'radix-ui/dialog'
 import type { ReactNode } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
-import { useReturnFocus } from './useReturnFocus'
+import { returnFocus } from './returnFocus'
 
 type SheetProps = {
   open: boolean
@@ -16,14 +16,13 @@ type SheetProps = {
 
 /** A panel as tall as the screen that slides in from its side, for lists and filters beside the page. */
 export function Sheet({ open, onOpenChange, title, side = 'right', className, children }: SheetProps) {
-  const focus = useReturnFocus()
   return (
     <Primitive.Root open={open} onOpenChange={onOpenChange}>
       <Primitive.Portal>
         <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out" />
         <Primitive.Content
-          onOpenAutoFocus={focus.remember}
-          onCloseAutoFocus={focus.giveBack}
+          onOpenAutoFocus={returnFocus.remember}
+          onCloseAutoFocus={returnFocus.giveBack}
           aria-describedby={undefined}
           data-side={side}
           className={classes('side-sheet', className)}

@@ -22,7 +22,7 @@ export function exportDirectorExcel({ days, branchName, totals, rows, expenseGro
   return report.save('Direktor-hisobot')
 }
 
-export function summarySheet(totals: DirectorTotals): ReportSheet {
+function summarySheet(totals: DirectorTotals): ReportSheet {
   const { daromad = 0, totalDebt = 0, xarajat, sofFoyda, jamiSavdo } = totals
   const group = (name: string, values: [label: string, value: number][]) =>
     values.map(([label, value]): ReportKeyValue => ({ group: name, label, value, type: 'money' }))

@@ -1,9 +1,11 @@
 import type { Absence } from '#/attendance/workTerms'
 import { sumMoney } from '#/core/money'
 
+const ROWS_SHOWN = 5
+
 /** The rows of the last days, newest first. */
-export function latestRows<Row extends { sana: string }>(rows: readonly Row[], count = 5): Row[] {
-  return rows.toSorted((a, b) => b.sana.localeCompare(a.sana)).slice(0, count)
+export function latestRows<Row extends { sana: string }>(rows: readonly Row[]): Row[] {
+  return rows.toSorted((a, b) => b.sana.localeCompare(a.sana)).slice(0, ROWS_SHOWN)
 }
 
 /** The largest category first. */

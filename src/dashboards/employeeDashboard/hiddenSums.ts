@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { deviceStore } from '#/core/deviceStore'
-import { formatUz } from '#/core/numberFormat'
+import { formatUz, keepSums, SUM_IN_TEXT } from '#/core/numberFormat'
 
 const HIDE_SUMS_KEY = 'qx:hideSums'
 const MASK = '•••••'
@@ -18,8 +18,6 @@ export function useHiddenSums() {
 export const showAmount = (amount: number, isHidden: boolean): string => (isHidden ? MASK : formatUz(amount))
 export const showSom = (amount: number, isHidden: boolean): string => `${showAmount(amount, isHidden)} so'm`
 
-const SUM_IN_TEXT = /\d[\d\s.,]*(?=so['‘’ʻ`]m)/gi
-
-/** A notice tells wages too: "1-davr uchun 2 300 000 so'm to'landi." Its sums are hidden, or at least never broken over two lines. */
+/** A notice tells wages too: "1-davr uchun 2 300 000 so'm to'landi." */
 export const showSumsIn = (text: string, isHidden: boolean): string =>
-  text.replace(SUM_IN_TEXT, (sum) => `${isHidden ? MASK : sum.trim().replace(/\s/g, '\u00a0')}\u00a0`)
+  isHidden ? text.replace(SUM_IN_TEXT, `${MASK}\u00a0`) : keepSums(text)

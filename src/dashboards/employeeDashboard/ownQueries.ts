@@ -17,7 +17,7 @@ export type OwnCycle = Pick<
   'id' | 'cycle_no' | 'cycle_start' | 'cycle_end' | 'kind' | 'base_salary' | 'marked_paid'
 > & { paid: readonly CyclePayment[]; accountSince: DayKey | undefined }
 type CyclePayment = Pick<Tables['salary_payments']['Row'], 'cycle_id' | 'jami_maosh' | 'jarima'>
-export type SalaryNotice = Pick<Tables['notifications']['Row'], 'id' | 'title' | 'message' | 'is_read' | 'created_at'>
+type SalaryNotice = Pick<Tables['notifications']['Row'], 'id' | 'title' | 'message' | 'is_read' | 'created_at'>
 export type OwnBonus = Pick<Tables['employee_bonuses']['Row'], 'id' | 'amount' | 'note' | 'created_at'>
 export type OwnClientDebt = Pick<Tables['client_debts']['Row'], 'remaining_amount' | 'status' | 'client_name'>
 

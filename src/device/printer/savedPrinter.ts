@@ -1,5 +1,5 @@
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
-import { uuid } from '#/core/uuid'
+import { keepId } from '#/core/lifecycle/clientDevice'
 import type { PrinterDevice } from '#/device/volmiraPlugin'
 
 // What the device remembers of its printers.
@@ -45,10 +45,4 @@ export const getAutoConnect = (): boolean => deviceStore.get(AUTO_CONNECT_KEY) !
 export const setAutoConnect = (on: boolean) => deviceStore.set(AUTO_CONNECT_KEY, on ? '1' : '0')
 
 /** Tells the installations of one user apart. */
-export function getDeviceId(): string {
-  const known = deviceStore.get(DEVICE_ID_KEY)
-  if (known) return known
-  const id = uuid()
-  deviceStore.set(DEVICE_ID_KEY, id)
-  return id
-}
+export const getDeviceId = (): string => keepId(DEVICE_ID_KEY)

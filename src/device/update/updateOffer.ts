@@ -1,5 +1,6 @@
 import { Network } from '@capacitor/network'
 import { messageOf } from '#/core/backend/requests'
+import { createListeners } from '#/core/listeners'
 import { refreshOutboxCounts } from '#/core/offline/outbox'
 import { sendAllNow } from '#/core/offline/syncTriggers'
 import { notify } from '#/core/ui/toast'
@@ -51,18 +52,15 @@ let offer: UpdateOffer = {
   news: null,
   question: null,
 }
-const listeners = new Set<() => void>()
+const listeners = createListeners<void>('updateOffer')
 
 export const getOffer = (): UpdateOffer => offer
 
-export function subscribeOffer(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
+export const subscribeOffer = listeners.subscribe
 
 function change(changes: Partial<UpdateOffer>): void {
   offer = { ...offer, ...changes }
-  for (const listener of listeners) listener()
+  listeners.notify()
 }
 
 /** A phone that does not tell its network has a costly one. */

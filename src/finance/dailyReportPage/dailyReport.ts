@@ -73,7 +73,7 @@ type SupplierPayment = {
   suppliers: { nom: string } | null
 }
 type Loan = Parameters<typeof loanIssuesFromLedger>[1][number]
-export type ReportDetails = { expenses: readonly Expense[]; supplierPayments: readonly SupplierPayment[]; loans: readonly Loan[] }
+type ReportDetails = { expenses: readonly Expense[]; supplierPayments: readonly SupplierPayment[]; loans: readonly Loan[] }
 
 const describePayment = ({ invoice_number, sabab }: SupplierPayment) =>
   [invoice_number && `faktura ${invoice_number}`, sabab].filter(Boolean).join(', ')

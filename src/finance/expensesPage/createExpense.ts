@@ -8,7 +8,8 @@ import { forgetAttempt } from '#/core/query/unanswered'
 import type { NewExpense } from './expenseForm'
 
 export type { OnKept }
-export type ExpenseResult =
+
+type ExpenseResult =
   /** `sana`: the shift day under which the backend has stored it. With `earlier`, an attempt had arrived before: `stands` is its amount. */
   | { ok: true; sana: DayKey; earlier?: undefined; isWaiting?: undefined }
   | { ok: true; stands: number; earlier: Earlier; isWaiting?: undefined }

@@ -38,7 +38,7 @@ export function channelTotals(sales: readonly PaymentSale[], today: DayKey) {
 export const dayLabel = (day: DayKey) => `${day.slice(8)} ${SHORT_MONTH_NAMES[Number(day.slice(5, 7)) - 1]}`
 
 export type BranchShare = { id: string; name: string; total: number; percent: number }
-export type PeriodFigures = ReturnType<typeof computePeriodFigures>
+type PeriodFigures = ReturnType<typeof computePeriodFigures>
 
 const LATEST_ENTRIES = 12
 

@@ -2,6 +2,7 @@ import { Bell } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { hapticTap } from '#/core/haptics'
+import { keepSums } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { EmptyState } from '#/core/ui/EmptyState'
@@ -103,7 +104,7 @@ function Row({ row }: { row: InboxRow }) {
           </span>
           {/* The time stands here: beside the title it would take the name of the branch away. */}
           <span className="mt-0.5 flex flex-wrap items-baseline gap-x-3">
-            <span className="line-clamp-2 min-w-0 grow text-ink-2 text-sm wrap-anywhere">{row.message}</span>
+            <span className="line-clamp-2 min-w-0 grow text-ink-2 text-sm wrap-anywhere">{keepSums(row.message ?? '')}</span>
             <span className="ml-auto shrink-0 text-ink-3 text-xs">{formatNotificationTime(row.created_at, today)}</span>
           </span>
         </span>

@@ -1,6 +1,6 @@
 import { useProfilesLite } from '#/core/query/referenceData'
 
-export type Seller = { name: string; avatarUrl: string | null }
+type Seller = { name: string; avatarUrl: string | null }
 
 /** Name and picture by account, also of those who have left. */
 export function useSellers(): (accountId: string | null) => Seller {

@@ -5,7 +5,7 @@ import { hapticSuccess } from '#/core/haptics'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { throwConfetti } from '#/core/ui/confetti'
 import { Figure } from '#/core/ui/Figure'
-import { useReturnFocus } from '#/core/ui/useReturnFocus'
+import { returnFocus } from '#/core/ui/returnFocus'
 import { formatBonus } from '../bonusFigures'
 
 const GOLD_PAPER = ['#fbbf24', '#f59e0b', '#fde68a', '#ffffff']
@@ -15,7 +15,6 @@ type MotivationFinishedCelebrationProps = { open: boolean; onClose: () => void; 
 
 /** For whoever sells the last unit of a campaign. It closes itself. */
 export function MotivationFinishedCelebration({ open, onClose, medicineName, bonusEarned }: MotivationFinishedCelebrationProps) {
-  const focus = useReturnFocus()
   const close = useEffectEvent(onClose)
   useEffect(() => {
     if (!open) return
@@ -31,8 +30,8 @@ export function MotivationFinishedCelebration({ open, onClose, medicineName, bon
         <Primitive.Overlay className="fixed inset-0 z-60 grid animate-fade-in grid-cols-1 place-items-center overflow-y-auto bg-ink/60 p-6 backdrop-blur-sm data-[state=closed]:animate-fade-out">
           <Primitive.Content
             aria-describedby={undefined}
-            onOpenAutoFocus={focus.remember}
-            onCloseAutoFocus={focus.giveBack}
+            onOpenAutoFocus={returnFocus.remember}
+            onCloseAutoFocus={returnFocus.giveBack}
             className="grid w-full max-w-sm grid-cols-1 justify-items-center gap-3 rounded-sheet bg-surface p-6 text-center shadow-raised outline-none"
           >
             <span className="grid size-16 place-items-center rounded-full bg-gold-soft text-gold-ink">

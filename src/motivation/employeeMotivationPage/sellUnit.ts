@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
 
-export type UnitSale = { campaignId: string; serialNo: number; userId: string }
+type UnitSale = { campaignId: string; serialNo: number; userId: string }
 type Sold = { ok: true; is_last: boolean; bonus?: number; medicine_name?: string }
 
 const sellOnce = callOnce({

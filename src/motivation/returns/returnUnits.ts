@@ -32,7 +32,7 @@ async function findReturn(id: string) {
   return (await returns.eq('id', id).maybeSingle().throwOnError()).data
 }
 
-export type UnitReturn = { campaignId: string; serialNo: number; reason: string; userId: string }
+type UnitReturn = { campaignId: string; serialNo: number; reason: string; userId: string }
 
 const takeBackOnce = callOnce({
   // A unit that was sold again since can come back again.

@@ -9,7 +9,7 @@ import { formatBonus } from '../bonusFigures'
 type Refusal = { ok: false; title: string; description?: string }
 const failure = (error: unknown): Refusal => ({ ok: false, title: 'Xato', description: toFriendlyError(error) })
 
-export type SrogCampaignForm = { title: string; branchId: string; total: string; percent: string; days: string; note: string }
+type SrogCampaignForm = { title: string; branchId: string; total: string; percent: string; days: string; note: string }
 export const emptySrogCampaign: SrogCampaignForm = { title: '', branchId: '', total: '', percent: '10', days: '10', note: '' }
 
 type Creator = {
@@ -50,7 +50,7 @@ async function findCampaign(id: string) {
   return data && { data }
 }
 
-export type SrogSaleEntry = { campaignId: string; amount: number; note: string; userId: string }
+type SrogSaleEntry = { campaignId: string; amount: number; note: string; userId: string }
 
 const sellOnce = callOnce({
   traces: ({ campaignId, amount, userId }: SrogSaleEntry) =>

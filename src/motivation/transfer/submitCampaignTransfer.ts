@@ -23,8 +23,7 @@ export type TransferEntry = {
 }
 
 /** With `earlier`, an attempt had arrived before: `stands` says what it has moved. */
-export type TransferResult =
-  { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
+type TransferResult = { ok: true; earlier?: undefined } | { ok: true; stands: string; earlier: Earlier } | { ok: false; error: string }
 
 /** The first thing that is missing, or ''. */
 export function checkTransfer({ kind, campaign, toBranchId, amount, serials, reason }: TransferEntry): string {

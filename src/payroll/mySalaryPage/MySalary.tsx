@@ -57,7 +57,11 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
         card={(cycle) => (
           <Line
             title={nameCycle(cycle)}
-            detail={`${cycle.worked} kun ishlagan · ${fmtSom(cycle.paid)} to'langan`}
+            detail={
+              <>
+                {cycle.worked} kun ishlagan · <span className="amount">{fmtSom(cycle.paid)}</span> to'langan
+              </>
+            }
             end={<CycleBadge status={cycle.status} />}
           />
         )}
@@ -69,7 +73,7 @@ export function MySalary({ userId, ...read }: SalaryRead & { userId: string }) {
 const nameCycle = (cycle: MyCycleView): string =>
   cycle.kind === 'month' ? cycleLabel(cycle) : `#${cycle.cycle_no} · ${formatDateDmy(cycle.start)} — ${formatDateDmy(cycle.end)}`
 
-function Line({ title, detail, end }: { title: string; detail: string; end: ReactNode }) {
+function Line({ title, detail, end }: { title: string; detail: ReactNode; end: ReactNode }) {
   return (
     <div className="flex items-center gap-3">
       <div className="min-w-0 flex-1">

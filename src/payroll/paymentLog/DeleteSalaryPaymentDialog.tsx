@@ -1,6 +1,5 @@
-import { isDeleted, softDeleteSalaryPayment } from '#/core/auditActions'
+import { softDeleteOnce, softDeleteSalaryPayment } from '#/core/auditActions'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom, formatUz } from '#/core/numberFormat'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
@@ -17,10 +16,9 @@ export function DeleteSalaryPaymentDialog({ payment, onClose, onDeleted }: Delet
   async function remove(reason: string) {
     if (!payment) return
     try {
-      await withTimeout(softDeleteSalaryPayment(payment.id, reason))
+      await softDeleteOnce('salary_payments', payment.id, reason, softDeleteSalaryPayment)
     } catch (error) {
-      const isGone = await isDeleted('salary_payments', payment.id).catch(() => false)
-      if (!isGone) return toast({ title: 'Xato', description: toFriendlyError(error, "O'chirish amalga oshmadi"), destructive: true })
+      return toast({ title: 'Xato', description: toFriendlyError(error, "O'chirish amalga oshmadi"), destructive: true })
     }
     notify.success("O'chirildi")
     onClose()

@@ -107,7 +107,7 @@ export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onCh
   return (
     <Card className="grid gap-3">
       <h2>To'lovlar tarixi</h2>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="grid gap-2 sm:grid-cols-2">
         <ListChoice
           aria-label="Xodim"
           placeholder="Xodim"

@@ -23,7 +23,11 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
   const { emp, status, debt, unpaidCount, overpaid, currentCycle } = row
   const { tone, label } = STATES[status]
   return (
-    <button type="button" onClick={() => onOpen(emp.user_id)} className="card grid grid-cols-1 content-start gap-2 py-3">
+    <button
+      type="button"
+      onClick={() => onOpen(emp.user_id)}
+      className="card grid grid-cols-1 content-start gap-2 py-3 [contain-intrinsic-height:auto_10rem] [content-visibility:auto]"
+    >
       <span className="flex flex-wrap items-start gap-x-3 gap-y-2">
         <EmployeeAvatar name={emp.ism} />
         <span className="min-w-0 flex-[1_1_8rem]">

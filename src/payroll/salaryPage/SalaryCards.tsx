@@ -33,12 +33,12 @@ export function SalaryCards({ rows, today, filter, onFilterChange, onOpen }: Sal
         options={CHIPS.map((chip) => ({ ...chip, count: countRows(rows, chip.value) }))}
       />
       <SearchField value={search} onChange={setSearch} placeholder="Xodim yoki filial bo'yicha qidirish" />
-      <FoundCards rows={rows} today={today} filter={filter} search={useDeferredValue(search)} onOpen={onOpen} />
+      <FoundCards rows={rows} today={today} filter={useDeferredValue(filter)} search={useDeferredValue(search)} onOpen={onOpen} />
     </section>
   )
 }
 
-/** Drawn after the letter that was typed. */
+/** Drawn after the letter that was typed, or the choice that was made. */
 function FoundCards({ rows, today, filter, search, onOpen }: Omit<SalaryCardsProps, 'onFilterChange'> & { search: string }) {
   const found = useMemo(() => listBoardRows(rows, filter, search), [rows, filter, search])
   if (found.length === 0) return <EmptyState title={filter === 'all' ? 'Xodim topilmadi' : "Bu ro'yxat bo'sh ✓"} />

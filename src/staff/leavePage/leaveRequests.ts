@@ -6,13 +6,14 @@ import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { directorIds, sendNotices } from '#/core/notices'
 import { isPassingFault } from '#/core/offline/classifySyncError'
+import { ROLE_LABELS } from '#/core/session/roles'
 import type { Tone } from '#/core/ui/Badge'
 
 const fetchLeaveRequests = () =>
   fetchAllPages((from, to) =>
     backendClient
       .from('leave_requests')
-      .select('*, profiles!user_id(ism), decider:profiles!decided_by(ism)')
+      .select('*, profiles!user_id(ism), decider:profiles!decided_by(ism, role)')
       .order('created_at', { ascending: false })
       .order('id')
       .range(from, to),
@@ -31,7 +32,7 @@ const STATUS_LABELS: Record<string, { label: string; tone: Tone }> = {
 export const leaveStatus = (status: string) => STATUS_LABELS[status] ?? PENDING
 
 export function describeDecider({ decided_by, decider, status }: Pick<LeaveRequest, 'decided_by' | 'decider' | 'status'>): string {
-  if (decided_by) return decider?.ism ? `Direktor · ${decider.ism}` : 'Direktor'
+  if (decided_by) return decider ? `${ROLE_LABELS[decider.role]} · ${decider.ism}` : 'Direktor'
   return status === 'auto_rejected' ? 'Avtomatik' : '—'
 }
 

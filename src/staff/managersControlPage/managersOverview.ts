@@ -3,7 +3,7 @@ import { fetchStaffTerms } from '#/attendance/staffTerms'
 import { countDays, isAtWork, workDaysOf } from '#/attendance/workDays'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
-import { addDays, type DayKey, periodStart } from '#/core/days'
+import { addDays, DAY_MS, type DayKey, periodStart } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { putRows, type RenewRows } from '#/core/query/changedRows'
 import { dayBounds, tashkentDate } from '#/core/tashkent'
@@ -18,7 +18,7 @@ import { computeEmployeeRating } from '../employeeRating'
 
 const ONLINE_MS = 15 * 60_000
 const DAYS_LOOKED_BACK = 30
-const ACTIVITY_MS = 7 * 24 * 3600_000
+const ACTIVITY_MS = 7 * DAY_MS
 const ACTIVITIES_SHOWN = 100
 
 const MANAGER_COLUMNS = 'id, user_id, ism, avatar_url, branch_id, branches:branch_id(nom)' as const

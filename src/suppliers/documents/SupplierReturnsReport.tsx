@@ -147,7 +147,7 @@ function ReturnCard({ row, showSupplier, branchNameById, employeeNameById }: Ret
   return (
     <>
       <div className="flex flex-wrap items-baseline gap-x-3">
-        <p className="min-w-0 flex-1 basis-32 font-semibold wrap-anywhere">{showSupplier ? (row.suppliers?.nom ?? '—') : day}</p>
+        <p className="min-w-0 flex-1 basis-28 font-semibold wrap-anywhere">{showSupplier ? (row.suppliers?.nom ?? '—') : day}</p>
         <Amount value={toAmount(row.miqdor)} unit="so'm" className="ml-auto font-semibold" />
       </div>
       <p className="text-ink-3 text-sm">{showSupplier ? `${day} · ${branch}` : branch}</p>

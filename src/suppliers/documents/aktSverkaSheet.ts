@@ -32,7 +32,7 @@ export function toAccount(supplier: StatementSupplier, ledger: readonly Statemen
 
 export type RowNames = { staff: Names; branches: Names }
 
-export type StatementLine = {
+type StatementLine = {
   row: StatementRow
   time: string
   isDelivery: boolean

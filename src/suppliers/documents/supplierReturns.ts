@@ -10,7 +10,7 @@ export type SupplierReturnRow = Pick<
 
 export const ALL = 'all'
 
-export type ReturnsFilter = { search: string; branchId: string; supplierId: string; employeeId: string; from?: DayKey; to?: DayKey }
+type ReturnsFilter = { search: string; branchId: string; supplierId: string; employeeId: string; from?: DayKey; to?: DayKey }
 
 export const noReturnsFilter: ReturnsFilter = { search: '', branchId: ALL, supplierId: ALL, employeeId: ALL }
 

@@ -29,7 +29,7 @@ const MONTHS = EXPIRED_MONTH_SHORT_NAMES.map((_, index) => index + 1)
 export const lossByMonth = (rows: readonly ExpiredMonth[]): number[] =>
   MONTHS.map((month) => sumMoney(rows.filter((row) => row.month === month).map(({ amount }) => amount)))
 
-export type BranchLoss = { branchId: string; amount: number; share: number }
+type BranchLoss = { branchId: string; amount: number; share: number }
 
 /** The largest loss first; shares in percent. */
 export function lossByBranch(rows: readonly ExpiredMonth[]): BranchLoss[] {

@@ -1,8 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useRef } from 'react'
-import { editWithReason, softDeleteWithReason } from '#/core/auditActions'
+import { editWithReason, MIN_REASON, softDeleteOnce } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
-import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { Attempt } from '#/core/backend/storeOnce'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
@@ -41,8 +39,6 @@ export type Outcome = { ok: boolean }
 export type PaymentOutcome = Outcome & { receipt?: Promise<void> }
 
 const SMS_CHECK_MS = 6000
-const MIN_REASON_LENGTH = 5
-const RECORD_GONE = 'Yozuv topilmadi'
 
 type LedgerActionsOptions = {
   /** The branch that the director looks at; the receipts are filed under it. */
@@ -58,8 +54,6 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   const branchNames = useBranchNames()
   const refreshDashboards = useInvalidateDashboards()
   const created_by = user?.id ?? null
-  /** The rows that were to be deleted. */
-  const removals = useRef(new Set<string>())
 
   const refresh = (id: string) => {
     tellRows(client, 'supplier_transactions', [id])
@@ -143,13 +137,7 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   }
 
   async function remove(id: string, reason: string, title: string, text: string): Promise<Outcome> {
-    const isRepeated = removals.current.has(id)
-    removals.current.add(id)
-    const removal = withTimeout(softDeleteWithReason('supplier_transactions', id, reason)).catch((error) => {
-      // After a try without an answer, that one has done it.
-      if (!isRepeated || messageOf(error) !== RECORD_GONE) throw error
-    })
-    return finish(id, await tryTo(removal), title, text)
+    return finish(id, await tryTo(softDeleteOnce('supplier_transactions', id, reason)), title, text)
   }
 
   function finish(id: string, outcome: Outcome, title: string, description: string): Outcome {
@@ -160,9 +148,9 @@ export function useLedgerActions({ branchFilter, onEntered }: LedgerActionsOptio
   }
 
   async function editSupplierTransaction(row: SeenTx, edit: SupplierTxEdit): Promise<Outcome> {
-    const reason = window.prompt('Tahrir uchun sabab kiriting (kamida 5 belgi):')?.trim() ?? ''
-    if (reason.length < MIN_REASON_LENGTH) {
-      toast({ title: 'Bekor qilindi', description: 'Sabab majburiy (kamida 5 belgi)', destructive: true })
+    const reason = window.prompt(`Tahrir uchun sabab kiriting (kamida ${MIN_REASON} belgi):`)?.trim() ?? ''
+    if (reason.length < MIN_REASON) {
+      toast({ title: 'Bekor qilindi', description: `Sabab majburiy (kamida ${MIN_REASON} belgi)`, destructive: true })
       return { ok: false }
     }
     return finish(row.id, await tryTo(correct(row, edit, reason)), 'Muvaffaqiyat', 'Yozuv tahrirlandi va audit jurnalga yozildi')

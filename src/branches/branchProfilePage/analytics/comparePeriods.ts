@@ -22,7 +22,7 @@ export function comparePeriodRange(period: ComparePeriod): DateRange {
 
 const monthPeriod = (month: YearMonth): ComparePeriod => ({ kind: 'month', ...month })
 
-export type ComparePreset = { label: string } & ComparedPeriods
+type ComparePreset = { label: string } & ComparedPeriods
 
 export function comparePresets(now = currentMonth()): [ComparePreset, ...ComparePreset[]] {
   const { year, month } = now

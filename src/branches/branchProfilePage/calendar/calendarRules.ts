@@ -7,10 +7,10 @@ export function longDay(day: DayKey): string {
   return `${date}-${MONTH_NAMES_WITH_Y[(month ?? 1) - 1]?.toLowerCase()}, ${year}`
 }
 
-export type DaySummary = { transaction_date: DayKey; total_sales: number }
+type DaySummary = { transaction_date: DayKey; total_sales: number }
 
 /** By the day of the month: the 5th is compared with the 5th. */
-export type PreviousMonth = ReadonlyMap<string, number>
+type PreviousMonth = ReadonlyMap<string, number>
 
 export const toPreviousMonth = (rows: readonly DaySummary[]): PreviousMonth =>
   new Map(rows.map(({ transaction_date, total_sales }) => [transaction_date.slice(8), total_sales]))

@@ -31,7 +31,7 @@ export type BranchDay = {
   nameOf: NamesById
 }
 
-export type DayFlowOperation = { id: string; time: string; actor: string; amount: number; note?: string | null; extra?: string | null }
+type DayFlowOperation = { id: string; time: string; actor: string; amount: number; note?: string | null; extra?: string | null }
 
 type Kind = {
   label: string

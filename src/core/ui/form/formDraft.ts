@@ -1,10 +1,11 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { DAY_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
 import { createListeners } from '#/core/listeners'
 import { sheetOf, takeUpSheet } from '#/core/query/unanswered'
 
 const SAVE_DELAY_MS = 500
-const MAX_AGE_MS = 24 * 60 * 60 * 1000
+const MAX_AGE_MS = DAY_MS
 
 /** The fields of a form by name. What the form keeps with them has a name that begins with `__` and is no entry of the user. */
 export type DraftValues = Record<string, unknown>

@@ -20,7 +20,7 @@ export type PayoutEntry = BonusPayTarget & {
 type Stored = { amount: number; payout_method: PayoutMethod; note: string | null }
 
 /** What may be paid at most in either way. */
-export type PayoutLimits = { available: number; debt: number }
+type PayoutLimits = { available: number; debt: number }
 
 export const payoutLimits = (balance: number, openLoans: number): PayoutLimits => {
   const available = Math.max(0, balance)

@@ -24,7 +24,7 @@ export type CampaignEntry = {
 }
 
 /** With `stands`, an earlier attempt had arrived before the entry was changed. */
-export type SavedCampaign = { ok: true; stands?: string } | { ok: false; error: string }
+type SavedCampaign = { ok: true; stands?: string } | { ok: false; error: string }
 
 /** Each unit has a number of its own, and the bonus typed into this field would keep the backend busy for half a minute. */
 const MAX_UNITS = 10_000
