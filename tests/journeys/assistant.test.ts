@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter, inUzbek, today } from './days.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 /** Chilonzor has spent 100 000 before its sale closed the day. */
@@ -99,10 +100,7 @@ test('a confirmation whose answer got lost is repeated, and writes one expense',
   await signIn(page, pharmacy.director)
   await openAssistant(page)
   await writeExpense(page)
-  await page.route('**/functions/v1/ai-assistant', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'ai-assistant')
   await press(page, 'Tasdiqlayman')
   await expect(panel(page).getByText("Tarmoq xatosi. Internetni tekshirib qayta urinib ko'ring.")).toBeVisible()
   await page.unrouteAll()

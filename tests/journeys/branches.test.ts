@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { dayAfter } from './days.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { playDay, press } from './steps.ts'
 
@@ -50,11 +51,7 @@ test('a branch whose confirmation got lost is there once, and the director reads
   await signIn(page, pharmacy.director, '/branches')
   await press(page, "Filial qo'shish")
   await inDialog(page).getByLabel('Nomi').fill('Sergelli')
-  await page.route('**/rest/v1/branches*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'branches')
   await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText("Filial qo'shishda xatolik")).toBeVisible()
   await page.unrouteAll()
@@ -137,13 +134,10 @@ test('money whose confirmation got lost is added once', async ({ page, pharmacy,
   await signIn(page, pharmacy.manager, '/branch-assets')
   await press(page, "Qo'shish")
   await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill('200000')
-  await page.route('**/rpc/asset_action', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/asset_action')
   await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
-  await page.unroute('**/rpc/asset_action')
+  await page.unrouteAll()
   await inDialog(page).getByRole('textbox', { name: "Summa (so'm)" }).fill('300000')
   await inDialog(page).getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText("Avval yuborilgan yozuv saqlangan: 200 000 so'm")).toBeVisible()

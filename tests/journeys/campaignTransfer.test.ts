@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const dialog = (page: Page) => page.getByRole('dialog', { name: "Filialga o'tkazish" })
@@ -40,10 +41,7 @@ test('the director moves two units to another branch, which alone can sell them 
   await dialog(page).getByLabel('Sabab').fill('Yunusobodga yetishmaydi')
 
   // The answer gets lost: the second press moves nothing more.
-  await page.route('**/rpc/transfer_motivation_serials', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/transfer_motivation_serials')
   const send = dialog(page).getByRole('button', { name: "Tasdiqlash va o'tkazish" })
   await send.click()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()

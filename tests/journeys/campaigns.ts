@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { today } from './days.ts'
 import { expect } from './fixtures.ts'
@@ -28,11 +27,3 @@ export async function addCampaign({ director, branches }: Pharmacy, name: string
 
 export const sell = (seller: SignedIn, campaign: string, number: number) =>
   call(seller, 'record_motivation_sale_by_serial', { _campaign_id: campaign, _serial_no: number })
-
-/** The request arrives, and its answer does not. */
-export const loseAnswer = (page: Page, path: string) =>
-  page.route(`**/rest/v1/${path}*`, async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const today = dayAfter(0)
@@ -92,10 +92,7 @@ test('a hand-over whose answer got lost is seen as booked', async ({ page, pharm
   await signIn(page, pharmacy.manager)
   await chooseToday(page)
   await sign(page)
-  await page.route('**/rpc/inkassatsiya_topshir', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/inkassatsiya_topshir')
   await submit(page).dblclick()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await expect(page.getByRole('dialog').getByText("0 so'm", { exact: true })).toHaveCount(2)

@@ -1,7 +1,7 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
-import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const phone = '+998 90 123 45 67'
@@ -251,20 +251,12 @@ test('without a network a debt with a photo stays in the form, and is stored onc
 
 test('a debt and a repayment whose answers got lost are stored once', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/client-debts')
-  /** The record arrives, and its answer does not. */
-  const loseAnswer = (path: string) =>
-    page.route(`**/rest/v1/${path}*`, async (route) => {
-      if (route.request().method() !== 'POST') return route.fallback()
-      await route.fetch()
-      await route.abort()
-    })
-
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   await newDebt(page).getByText("Telefoni yo'q").click()
   await newDebt(page).getByLabel('Mijoz ismi').fill('Vali')
   await newDebt(page).getByLabel("Summa (so'm)").fill('3000000')
   await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
-  await loseAnswer('client_debts')
+  await loseAnswer(page, 'client_debts')
   await save(newDebt(page))
   await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
   await page.unrouteAll()
@@ -277,7 +269,7 @@ test('a debt and a repayment whose answers got lost are stored once', async ({ p
   await openClient(page, 'Vali')
   await page.getByRole('button', { name: 'Kirim', exact: true }).click()
   await payment(page).getByLabel("To'lov summasi").fill('1600000')
-  await loseAnswer('rpc/apply_client_payment')
+  await loseAnswer(page, 'rpc/apply_client_payment')
   const take = payment(page).getByRole('button', { name: 'Qabul qilish' })
   await take.click()
   await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
@@ -504,11 +496,7 @@ test('who lends two clients without a phone the same sum has both debts, also wh
     await newDebt(page).getByRole('button', { name: '1 hafta' }).click()
     await save(newDebt(page))
   }
-  await page.route('**/rest/v1/client_debts*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'client_debts')
   await lendTo('Ali')
   await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
   await page.unrouteAll()

@@ -1,4 +1,5 @@
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { press } from './steps.ts'
 
@@ -55,11 +56,7 @@ test('a new code puts the printed ones out of use, also when its confirmation go
   await signIn(page, pharmacy.manager, `/customer-relations/${pharmacy.branches[0]}/settings`)
   await expect(page.getByText(before)).toBeVisible()
   await page.getByLabel('Manzil').fill('Bunyodkor 12')
-  await page.route('**/rest/v1/branch_public_info*', async (route) => {
-    if (route.request().method() !== 'PATCH') return route.continue()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'branch_public_info')
   await press(page, 'Qayta yaratish')
   await expect(page.getByText('Yangi QR yaratildi. Eski QR ishlamaydi.')).toBeVisible()
   const after = await publicPageOf(pharmacy)

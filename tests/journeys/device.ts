@@ -45,6 +45,15 @@ export async function restoreNetwork(page: Page): Promise<void> {
   })
 }
 
+/** What the page writes there arrives, and its answer does not: `rpc/kamomad_submit`. */
+export async function loseAnswer(page: Page, path: string): Promise<void> {
+  await page.route(`**/${path}*`, async (route) => {
+    if (route.request().method() === 'GET') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
+}
+
 function readNetworkFromStorage(): void {
   const get = () => localStorage.getItem('test-network') !== 'off'
   Object.defineProperty(Navigator.prototype, 'onLine', { get, configurable: true })

@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { readTill } from './steps.ts'
 
@@ -14,14 +13,6 @@ async function lend({ manager, employee, branches }: Pharmacy, miqdor: number, d
 
 const readRepayments = async ({ director }: Pharmacy) =>
   (await director.client.from('employee_debt_payments').select('amount').order('amount')).data?.map(({ amount }) => amount)
-
-/** The record arrives, and its answer does not. */
-const loseAnswer = (page: Page, table: string) =>
-  page.route(`**/rest/v1/${table}*`, async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
 
 const noConnection = 'Server bilan aloqa yo‘q. Qayta urinib ko‘ring'
 

@@ -1,7 +1,7 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import { seededRandom } from '../../local-backend/demo/random.ts'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, choose, follow, saveSale, sign } from './steps.ts'
 
@@ -379,11 +379,7 @@ for (const [name, form] of Object.entries(FORMS).filter(([, { correct }]) => cor
     await form.complete?.(page)
     await dialogOf(page).getByRole('textbox', { name: form.amount }).fill('45000')
     if (form.isSigned) await sign(page)
-    await page.route(`**/rest/v1/${form.sendsTo}*`, async (route) => {
-      if (route.request().method() !== 'POST') return route.fallback()
-      await route.fetch()
-      await route.abort()
-    })
+    await loseAnswer(page, form.sendsTo)
     const save = dialogOf(page).getByRole('button', { name: form.save })
     await save.click()
     await expect(page.getByText('Server bilan aloqa yo‘q').first()).toBeVisible()

@@ -1,3 +1,4 @@
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { pressInRow } from './steps.ts'
 
@@ -20,14 +21,10 @@ test('a manager adds a product once, also when the answer gets lost; the directo
   await page.getByLabel('Narx').fill('12500')
   await expect(dialog.getByText('Jami: 37 500')).toBeVisible()
 
-  await page.route('**/rest/v1/inventory*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'inventory')
   await add.click()
   await expect(page.getByText('Xatolik: Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
-  await page.unroute('**/rest/v1/inventory*')
+  await page.unrouteAll()
   await page.getByLabel('Narx').fill('13000')
   await add.click()
   await expect(page.getByText("Avval yuborilgan yozuv saqlangan: Aspirin 500mg, 3 × 12 500 so'm")).toBeVisible()

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Page, WebSocketRoute } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const nameOf = async ({ director }: Pharmacy, { id }: SignedIn): Promise<string> =>
@@ -107,17 +107,13 @@ test('a message whose answer got lost is not doubled after a visit to another ch
     await messageField(page).fill(text)
     await messageField(page).press('Enter')
   }
-  await page.route('**/rest/v1/messages*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'messages')
   const isRead = page.waitForResponse(/messages\?.*chat_id/)
   await open('Chilonzor')
   await isRead // else this reading may bring the message
   await write('Kassa topshirildi')
   await expect(page.getByText('Xabar yuborilmadi')).toBeVisible()
-  await page.unroute('**/rest/v1/messages*')
+  await page.unrouteAll()
   // Else he who comes back may see it before he writes.
   await page.route('**/rest/v1/messages*', async (route) => {
     if (route.request().method() === 'GET') await new Promise((done) => setTimeout(done, 1000))
@@ -288,13 +284,10 @@ test('a group needs a name and admitted people, and is created once when the ans
 
   const name = `Smena ${randomUUID().slice(0, 4)}`
   await dialog.getByLabel('Guruh nomi').fill(name)
-  await page.route('**/rpc/create_group_chat', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/create_group_chat')
   await create.click()
   await expect(page.getByText('Guruh yaratilmadi')).toBeVisible()
-  await page.unroute('**/rpc/create_group_chat')
+  await page.unrouteAll()
   await create.click()
   await expect(page.getByText('Guruh yaratildi')).toBeVisible()
   await expect(page.getByRole('region', { name })).toContainText("Guruh · 2 a'zo")

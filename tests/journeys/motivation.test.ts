@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { addCampaign, call, loseAnswer, noConnection, sell } from './campaigns.ts'
+import { addCampaign, call, noConnection, sell } from './campaigns.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const figure = (page: Page, title: string, value: string) => page.getByRole('button', { name: `${title} ${value}`, exact: true })

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter, today } from './days.ts'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { chooseFromMenu, openAnalysis, readTill, restOn } from './steps.ts'
 
@@ -112,10 +113,7 @@ test('the director corrects a payment and takes one back, and expense, till and 
   const deleting = page.getByRole('dialog', { name: "Oylik to'lovini o'chirish" })
   await deleting.getByLabel('Sabab').fill('xato kiritildi')
   // It arrives, and its answer does not.
-  await page.route('**/rpc/audit_soft_delete_salary', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/audit_soft_delete_salary')
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText("O'chirildi", { exact: true })).toBeVisible()
   await expect(payments).toHaveCount(1)

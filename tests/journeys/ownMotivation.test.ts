@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { addCampaign, call, loseAnswer, noConnection, sell } from './campaigns.ts'
-import { countStored, cutNetwork, restoreNetwork } from './device.ts'
+import { addCampaign, call, noConnection, sell } from './campaigns.ts'
+import { countStored, cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const dialog = (page: Page) => page.getByRole('dialog')

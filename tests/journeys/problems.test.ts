@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const today = dayAfter(0)
@@ -90,10 +90,7 @@ test('a resolution is stored once, whatever the network loses', async ({ page, p
   await send(page)
   await expect(failure.first()).toBeVisible()
   await restoreNetwork(page)
-  await page.route('**/rpc/kamomad_submit', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/kamomad_submit')
   await send(page)
   await expect(page.locator('button', { hasText: 'Kamomadli kunlar' })).toContainText('Muammo yo‘q')
   await expect(failure.first()).toBeVisible()

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
+import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const days = { start_date: '2026-01-01', end_date: '2099-01-01' }
@@ -37,10 +38,7 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await expect(phone.getByText('Qoldiqdan oshib ketdi')).toBeVisible()
 
   // The answer gets lost on its way back: the second press books nothing more.
-  await phone.route('**/rpc/record_srog_sale', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(phone, 'rpc/record_srog_sale')
   await dialog(phone).getByLabel('Sotilgan summa').fill('300000')
   await dialog(phone).getByRole('button', { name: 'Sotish' }).click()
   await expect(phone.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()

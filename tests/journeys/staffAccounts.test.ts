@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { founders } from '../../local-backend/testDatabase.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { choose, chooseFromMenu, fillSignIn, press, pressInRow } from './steps.ts'
 
@@ -39,10 +39,7 @@ test('a director gives somebody an account, and he signs in', async ({ page, bro
 
 test('an account whose answer got lost is not made twice', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director, '/users')
-  await page.route('**/functions/v1/create-user', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'create-user')
   await fillNewAccount(page)
   await expect(page.getByText("Login bo'sh ✓")).toBeVisible()
   await press(page, "Foydalanuvchi qo'shish")

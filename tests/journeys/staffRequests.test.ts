@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
 const loansOf = async ({ director }: Pharmacy) => (await director.client.from('employee_loans').select('miqdor, qoldiq, status')).data
@@ -92,16 +92,13 @@ test('a request without a network stays in its form, and is filed once with the 
   await restoreNetwork(page)
 
   // This time it arrives, and the answer gets lost.
-  await page.route('**/rest/v1/sorovlar*', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'sorovlar')
   const lost = page.waitForEvent('requestfailed')
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await lost
   // The message of the first attempt may still be fading.
   await expect(page.getByText('❌ Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toHaveCount(1)
-  await page.unroute('**/rest/v1/sorovlar*')
+  await page.unrouteAll()
   await dialog.getByPlaceholder("Miqdor (so'm)").fill('250000')
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await expect(page.getByText("Avval yuborilgan yozuv saqlangan: Pul so'rovi, 200 000 so'm")).toBeVisible()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { inUzbek, today } from './days.ts'
-import { countStored, cutNetwork, restoreNetwork } from './device.ts'
+import { countStored, cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { choose, press, pressInRow, sign } from './steps.ts'
 
@@ -86,14 +86,10 @@ test('who adds a distributor without an answer adds the next one beside it', asy
     await page.getByLabel('Nomi').fill(name)
     await press(page, "Qo'shish")
   }
-  await page.route('**/rest/v1/suppliers*', async (route) => {
-    if (route.request().method() !== 'POST') return route.fallback()
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'suppliers')
   await add('Buloq')
   await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
-  await page.unroute('**/rest/v1/suppliers*')
+  await page.unrouteAll()
   await page.keyboard.press('Escape')
   await add('Shifo Farm')
   await expect(inDialog(page)).toBeHidden()
@@ -345,18 +341,12 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await sum.fill('300000')
   await sign(page)
 
-  const loseAnswer = () =>
-    page.route('**/rest/v1/supplier_transactions?*', async (route) => {
-      if (route.request().method() !== 'POST') return route.fallback()
-      await route.fetch()
-      await route.abort()
-    })
-  await loseAnswer()
+  await loseAnswer(page, 'supplier_transactions')
   const pay = page.getByRole('button', { name: "To'lovni tasdiqlash" })
   const noConnection = page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring').first() // the one before may still be fading
   await pay.click()
   await expect(noConnection).toBeVisible()
-  await page.unroute('**/rest/v1/supplier_transactions?*')
+  await page.unrouteAll()
   // Closed, corrected and signed anew it is still the same payment.
   await page.keyboard.press('Escape')
   await press(page, "To'lov")
@@ -386,7 +376,7 @@ test('a payment whose answer got lost is stored once, and none waits on the phon
   await press(page, "To'lov")
   await sum.fill('60000')
   await sign(page)
-  await loseAnswer()
+  await loseAnswer(page, 'supplier_transactions')
   // The second try looks for itself when it gets no answer.
   await pay.click()
   await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 60\s000/)).toBeVisible()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
-import { countStored, cutNetwork, restoreNetwork } from './device.ts'
+import { countStored, cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { chooseFromMenu, pressInRow } from './steps.ts'
 
@@ -131,15 +131,12 @@ test('a transfer needs enough money and a network, and is then sent once', async
   await restoreNetwork(page)
 
   // The request arrives, and its answer does not.
-  await page.route('**/rpc/transfer_branch_asset', async (route) => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'rpc/transfer_branch_asset')
   const lost = page.waitForEvent('requestfailed', (request) => request.url().includes('transfer_branch_asset'))
   await send.click()
   await lost
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toHaveCount(1) // the earlier one has faded
-  await page.unroute('**/rpc/transfer_branch_asset')
+  await page.unrouteAll()
   await amount.fill('250000')
   await send.click()
   await expect(page.getByText(/Avval yuborilgan yozuv saqlangan: 300\s000/)).toBeVisible()
