@@ -88,6 +88,7 @@ const calls: Record<string, (round: number) => Promise<Response>> = {
   inkassatsiya_qolgan: () => call('rpc/inkassatsiya_qolgan', {}),
   salary_board: () => call('rpc/salary_board', { _branch: null, _brief: true }),
   "a month's work_terms": () => call('rpc/work_terms', { _from: daysAgo(30), _to: daysAgo(0) }),
+  "a year's attendance_totals": () => call('rpc/attendance_totals', { _from: daysAgo(365), _to: daysAgo(0) }),
   'salary_board of older applications': () => call('rpc/salary_board', { _branch: null }),
   'a new expense': () =>
     call('expenses', { branch_id: branch, sana: daysAgo(0), miqdor: 1000, turi: 'Transport', created_by: director.id }),

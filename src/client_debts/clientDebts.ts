@@ -7,8 +7,10 @@ import { withoutSigns } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 
 type Tables = Database['public']['Tables']
-export type ClientDebt = Tables['client_debts']['Row']
-export type ClientDebtPayment = Tables['client_debt_payments']['Row']
+/** Of the pharmacy itself and of the attempts to store a row no screen knows. */
+type Shown<Table extends 'client_debts' | 'client_debt_payments'> = Omit<Tables[Table]['Row'], 'pharmacy_id' | 'client_event_id'>
+export type ClientDebt = Shown<'client_debts'>
+export type ClientDebtPayment = Shown<'client_debt_payments'>
 export type ClientCreditLimit = Tables['client_credit_limits']['Row']
 export type ClientDebtStatus = ClientDebt['status']
 

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { joinReads } from '#/core/query/joinReads'
 import { useBranches, useBranchNames, useStaffNames } from '#/core/query/referenceData'
+import { invalidateKeys } from '#/core/query/tableKeys'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isDirector, isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -20,7 +21,7 @@ import { SrogHistory } from './srogPage/SrogHistory'
 import { SrogRanking } from './srogPage/SrogRanking'
 import { SrogSaleDialog } from './srogPage/SrogSaleDialog'
 import { SrogTiles, SrogTopTiles } from './srogPage/SrogTiles'
-import { srogQuery } from './srogPage/srogData'
+import { srogCampaignsQuery, srogSalesQuery } from './srogPage/srogData'
 import { campaignsInView, noSrogFilters, type SrogViewer, salesInView } from './srogPage/srogFigures'
 import { CampaignTransferDialog } from './transfer/CampaignTransferDialog'
 import { CampaignTransferHistory } from './transfer/CampaignTransferHistory'
@@ -47,13 +48,13 @@ export function SrogPage() {
   const [opened, setOpened] = useState<'new' | 'transfer'>()
   const csv = useExport(loadExport)
 
-  const query = srogQuery(viewer)
-  const lists = useQuery(query)
+  const salesQuery = srogSalesQuery(viewer)
+  const lists = joinReads({ campaigns: useQuery(srogCampaignsQuery), sales: useQuery(salesQuery) })
   const branches = useBranches()
   const staff = useStaffNames()
-  useRealtimeTable('srog_campaigns', [query.queryKey])
-  useRealtimeTable('srog_sales', [query.queryKey])
-  const refresh = () => void client.invalidateQueries({ queryKey: query.queryKey })
+  useRealtimeTable('srog_campaigns', [srogCampaignsQuery.queryKey])
+  useRealtimeTable('srog_sales', [salesQuery.queryKey])
+  const refresh = () => invalidateKeys(client, [srogCampaignsQuery.queryKey, salesQuery.queryKey])
 
   const all = lists.data ?? { campaigns: [], sales: [] }
   const known = branches.data ?? []

@@ -62,7 +62,7 @@ test('a mistyped sale that was signed for leaves in the till what lies there', a
   const [copy] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Chekni qayta chop etish' }).tap()])
   await expect(copy.locator('body')).toContainText(/JAMI SUMMA.*300 000 so'm.*imzolangan summa 3\s000\s000 so'm/s)
   await page.goto('/bildirishnomalar')
-  await expect(page.getByText(/3\s000\s000 so'm → 300\s000 so'm/)).toBeVisible()
+  await expect(page.getByText(/3\s000\s000\sso'm → 300\s000\sso'm/)).toBeVisible()
 })
 
 test('the director deletes a return that was entered on its own', async ({ page, pharmacy, signIn }) => {
@@ -108,5 +108,5 @@ test('the director takes back a repayment with one zero too many, and the employ
   await expect(page.getByText('🔴 Qarzdor')).toBeVisible()
   expect(await till(pharmacy)).toBe(-1_000_000)
   await signIn(page, employee, '/bildirishnomalar')
-  await expect(page.getByText(/500\s000 so'm to'lov o'chirildi/)).toBeVisible()
+  await expect(page.getByText(/500\s000\sso'm to'lov o'chirildi/)).toBeVisible()
 })

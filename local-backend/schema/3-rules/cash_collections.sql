@@ -517,30 +517,47 @@ create function app.told_of(kind text, sale jsonb) returns numeric language sql 
     + case kind when 'uyga_pul' then (sale ->> 'ortiqcha_summa')::numeric - (sale ->> 'qora_kassa')::numeric else 0 end
 $$;
 
--- Money that only changes its kind was given all the same. `sale_told` is what the day's sale told when somebody signed: what the corrected one
--- tells less of his kind of money and more of others was handed over as those, under the same signature. Answers whether any was.
+-- The hand-overs by which a sale's money was given, and what it told when they were signed.
+create function app.signatures_for(sale sales) returns table (signed_for cash_collections, told jsonb) language sql stable set search_path = public, app as $$
+  with of_that_day as materialized (
+    select c as signed_for, to_jsonb(sale) || sale_told as told -- an old one tells of no surplus
+    from cash_collection_days d join cash_collections c on c.id = d.collection_id
+    where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
+  )
+  select * from of_that_day
+  union all
+  -- Who had spent the day's second cash has handed over that of other days.
+  (
+    select c, (select told from of_that_day limit 1) from cash_collections c
+    where branch_id = sale.branch_id and payment_type = 'uyga_pul' and known_until > sale.known_since and instead_of is null and not is_deleted
+      and exists (select from of_that_day) and not exists (select from of_that_day where (signed_for).payment_type = 'uyga_pul')
+    order by known_until limit 1
+  )
+$$;
+
+-- Money that only changes its kind was given all the same. What a corrected sale tells less of the kind that somebody signed for, and more of
+-- others, was handed over as those, under the same signature. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
   now_told jsonb := to_jsonb(sale);
   given record;
-  kind text;
   more numeric;
   moved numeric;
+  moved_before numeric[] := '{0, 0, 0, 0}'; -- the day may have been handed over in parts
   has_moved boolean := false;
 begin
   for given in
-    select c as signed_for, told, told_of(payment_type, told) - told_of(payment_type, now_told) as less,
+    select signed_for, told, told_of((signed_for).payment_type, told) - told_of((signed_for).payment_type, now_told) as less,
       (select sum(greatest(told_of(k, now_told) - told_of(k, told), 0)) from unnest(kinds) k) as more_of_all,
-      (select sum(signed) from cash_collection_days where collection_id = c.id) - given_as_other(c.id, sale.sana) as rest
-    from cash_collection_days d join cash_collections c on c.id = d.collection_id
-      cross join lateral (select now_told || sale_told as told) as_signed -- an old one tells of no surplus
-    where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
+      (select sum(signed) from cash_collection_days where collection_id = (signed_for).id) - given_as_other((signed_for).id, sale.sana) as rest
+    from signatures_for(sale) order by (signed_for).known_until
   loop
-    foreach kind in array kinds loop
-      more := told_of(kind, now_told) - told_of(kind, given.told);
-      moved := case when more > 0 and given.less in (more, given.more_of_all) then least(given.rest, more) else 0 end;
-      has_moved := hand_over_as(given.signed_for, sale.sana, kind, moved) or has_moved;
+    for i in 1..4 loop
+      more := told_of(kinds[i], now_told) - told_of(kinds[i], given.told);
+      moved := case when more > 0 and given.less in (more, given.more_of_all) then greatest(least(given.rest, more - moved_before[i]), 0) else 0 end;
+      has_moved := hand_over_as(given.signed_for, sale.sana, kinds[i], moved) or has_moved;
+      moved_before[i] := moved_before[i] + moved;
       given.rest := given.rest - moved;
     end loop;
   end loop;

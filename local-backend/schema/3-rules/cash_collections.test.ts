@@ -294,6 +294,31 @@ describe('money that was never there', () => {
     }
   })
 
+  it('is not asked for again when its day was handed over in parts, one of them with another day', async () => {
+    const expense = await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 200, turi: 'Transport' })
+    const sale = await branch.saveSale({ uyga_pul: 500 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('expenses', expense)
+    await branch.saveSale({ uyga_pul: 400 })
+    await handOver(branch.manager, 'uyga_pul', [monday, day], { sign: `${signature}2` })
+    await correct(sale, 'uyga_pul = 0, naxt = 500')
+    expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
+  })
+
+  it('is not asked for again when its day had spent more than it took', async () => {
+    await branch.saveSale({ uyga_pul: 1000 }, friday)
+    await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 400, turi: 'Transport' })
+    const sale = await branch.saveSale({ naxt: 50, uyga_pul: 300 }, monday)
+    await handOver(branch.manager, 'naxt', [monday])
+    await handOver(branch.manager, 'uyga_pul', [friday])
+    await correct(sale, 'uyga_pul = 200, naxt = 150')
+    expect([await handed(), await leftBehind(branch.manager), await branch.balances()]).toMatchObject([
+      ['naxt 50', 'naxt 100', 'uyga_pul 800'],
+      [],
+      { cash: 0 },
+    ])
+  })
+
   it.each<[string, Values, 'his own money' | 'another branch']>([
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'his own money'],
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch'],

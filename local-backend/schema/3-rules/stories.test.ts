@@ -117,10 +117,11 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
     const id = await books.put(entry, typed, before?.id)
     if (id !== null) stands.set(entry, { id, typed })
     else {
-      // Refused: he sees that something is wrong.
+      // Refused: he sees that something is wrong, in this record or in another one.
       stands.delete(entry)
-      await putAllRight()
-      stands.set(entry, { id: (await books.put(entry, entry.amount)) ?? '', typed: entry.amount })
+      const right = await books.put(entry, entry.amount)
+      if (right === null) await putAllRight()
+      stands.set(entry, { id: right ?? (await books.put(entry, entry.amount)) ?? '', typed: entry.amount })
     }
   }
   async function putAllRight() {

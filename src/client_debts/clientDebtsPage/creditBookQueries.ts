@@ -29,7 +29,12 @@ type Dated = { id: string; created_at: string }
 const newestFirst = <Row extends Dated>(rows: Row[]): Row[] =>
   rows.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))
 
-const selectDebts = () => backendClient.from('client_debts').select('*')
+/** Without the ids of attempts: no figure needs them, and they are a third of what is sent. */
+const DEBT_COLUMNS =
+  'id, branch_id, client_name, phone, address, notes, amount, paid_amount, remaining_amount, debt_date, due_date, status, source_type, employee_id, created_by_employee_id, photo_url, voice_url, last_payment_at, created_at'
+const PAYMENT_COLUMNS = 'id, debt_id, branch_id, amount, payment_method, paid_by, received_by_employee_id, payment_date, note, created_at'
+
+const selectDebts = () => backendClient.from('client_debts').select(DEBT_COLUMNS)
 const renewDebts: RenewRows<ClientDebt[]> = async (debts, { table, ids }) => {
   // A repayment changes its debt too, and that is told by itself.
   if (table !== 'client_debts') return debts
@@ -51,7 +56,7 @@ export const openDebtsQuery = queryOptions({
   queryFn: async ({ signal }) => newestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
 })
 
-const selectPayments = () => backendClient.from('client_debt_payments').select('*')
+const selectPayments = () => backendClient.from('client_debt_payments').select(PAYMENT_COLUMNS)
 /** Those behind the last known one: by its place in the list, one that comes or goes meanwhile would shift them. */
 const selectOlder = (last?: ClientDebtPayment) =>
   last

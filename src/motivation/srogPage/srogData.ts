@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { fetchAllPages } from '#/core/backend/requests'
+import { fetchAllPages, fetchRowsById } from '#/core/backend/requests'
+import { putRows, type RenewRows } from '#/core/query/changedRows'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { NamesById } from '#/core/query/referenceData'
 import type { SrogCampaign, SrogSale } from './srogCampaign'
@@ -12,6 +13,15 @@ export type SrogData = { campaigns: SrogCampaign[]; sales: SrogSale[] }
 /** What the records call by their ids. */
 export type SrogNames = { branches: NamesById; staff: NamesById; campaigns: NamesById }
 
+/** The quick sales of all branches, the newest first. */
+export const srogCampaignsQuery = queryOptions({
+  queryKey: queryKeys.motivation({ quickSales: 'campaigns' }),
+  queryFn: () =>
+    fetchAllPages((from, to) =>
+      backendClient.from('srog_campaigns').select('*').order('created_at', newestFirst).order('id').range(from, to),
+    ),
+})
+
 /** A manager is shown what his branch has sold, and an employee his own. */
 function salesOf({ role, branchId, userId }: SrogViewer) {
   const own = role === 'xodim' ? { user_id: userId } : role === 'menejer' && branchId ? { branch_id: branchId } : {}
@@ -21,16 +31,21 @@ function salesOf({ role, branchId, userId }: SrogViewer) {
     .match({ is_deleted: false, ...own })
 }
 
-/** All quick sales, and what was sold of them, the newest first. */
-async function loadSrogData(viewer: SrogViewer): Promise<SrogData> {
-  const [campaigns, sales] = await Promise.all([
-    fetchAllPages((from, to) =>
-      backendClient.from('srog_campaigns').select('*').order('created_at', newestFirst).order('id').range(from, to),
-    ),
-    fetchAllPages((from, to) => salesOf(viewer).order('created_at', newestFirst).order('id').range(from, to), { pageSize: 1000 }),
-  ])
-  return { campaigns, sales }
-}
+const listSales = (sales: SrogSale[]) =>
+  sales.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))
 
-export const srogQuery = (viewer: SrogViewer) =>
-  queryOptions({ queryKey: queryKeys.motivation({ quickSales: viewer }), queryFn: () => loadSrogData(viewer) })
+const renewSalesOf =
+  (viewer: SrogViewer): RenewRows<SrogSale[]> =>
+  async (sales, { table, ids }) => {
+    if (table !== 'srog_sales') return sales
+    const { data } = await salesOf(viewer).in('id', ids).throwOnError()
+    return listSales(putRows(sales, ids, data))
+  }
+
+/** What was sold of them, the newest first. */
+export const srogSalesQuery = (viewer: SrogViewer) =>
+  queryOptions({
+    queryKey: queryKeys.motivation({ quickSales: viewer }),
+    queryFn: async ({ signal }) => listSales(await fetchRowsById(() => salesOf(viewer), { signal })),
+    meta: { renewRows: renewSalesOf(viewer) },
+  })
