@@ -203,6 +203,5 @@ export const managersOverviewQuery = (today: DayKey) =>
     }),
   })
 
-type Averages = Pick<ManagerOverview, 'attendance_pct'>
-export const averageAttendance = (managers: readonly Averages[]): number =>
+export const averageAttendance = (managers: readonly Pick<ManagerOverview, 'attendance_pct'>[]): number =>
   managers.length ? Math.round(managers.reduce((sum, { attendance_pct }) => sum + attendance_pct, 0) / managers.length) : 0
