@@ -82,8 +82,8 @@ export function BranchAssetsPage() {
             <>
               <Totals
                 {...reserveTotals(
-                  // A closed branch keeps its reserve, which nobody sees or corrects any more.
-                  data.reserves.filter(({ branch_id }) => shown.some(({ id }) => id === branch_id)),
+                  // With those of closed branches, as their transfers count too.
+                  data.reserves.filter(({ branch_id }) => isInScope(branch_id)),
                   ownLogs,
                 )}
               />

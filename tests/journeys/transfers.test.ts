@@ -84,8 +84,6 @@ test('who counts the shelves reads what is on its way, and closed branches keep 
   await backend.database.owner.query('update branches set archived_at = now() where id = $1', [branches[1]])
   await page.goto('/transfers')
   await expect(page.getByText('Chilonzor → Yunusobod').first()).toBeVisible()
-  await page.goto('/branch-assets')
-  await expect(page.locator('.card').filter({ hasText: 'Joriy balans' })).toContainText(/1\s000\s000/) // of the open branch alone
 })
 
 test('the ledger, the workbook and a printed code tell of transfers', async ({ page, pharmacy, signIn }) => {
