@@ -15,11 +15,11 @@ export function fmtSom(amount?: number | string | null): string {
   return `${formatUz(Math.round(toAmount(amount)))} so'm`
 }
 
-/** A sum within a sentence, up to its unit. */
-export const SUM_IN_TEXT = /\d[\d\s.,]*(?=so['‘’ʻ`]m)/gi
+/** A sum within a line of text, up to its unit. */
+export const SUM_IN_TEXT = /\d[\d., \u00a0]*(?=so['‘’ʻ`]m)/gi
 
-/** A sentence whose sums never break over two lines. */
-export const keepSums = (text: string): string => text.replace(SUM_IN_TEXT, (sum) => sum.replace(/\s/g, '\u00a0'))
+/** A text whose sums never break over two lines. */
+export const keepSums = (text: string): string => text.replace(SUM_IN_TEXT, (sum) => sum.replaceAll(' ', '\u00a0'))
 
 /** With its sign, which even an amount that rounds to nothing keeps. */
 export function fmtSignedSom(amount: number): string {

@@ -39,7 +39,8 @@ end $$;
 create function app.owes_sale(branch branches, day date) returns boolean
 language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return day >= (branch.created_at at time zone 'Asia/Tashkent')::date and day < app_today() and not was_closed(branch.id, day) and not (
+  return day >= (branch.created_at at time zone 'Asia/Tashkent')::date
+    and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day) and not (
     not exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1)
     and exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7)
     and (

@@ -385,6 +385,8 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
   ]
   for (const [from, to] of endless)
     expect(await test.tryTo(branch.manager, 'select get_branch_daily_summary($1, $2, $3)', [branch.id, from, to])).toMatch('10 yil')
+  await test.stored(`update branches set archived_at = '2026-03-06' where id = $1`, [branch.id])
+  expect(await rows(test.director), 'a closed branch owes no sale').toEqual(['08 570', '10 570'])
 })
 
 it("replaces a month's expired goods", async () => {

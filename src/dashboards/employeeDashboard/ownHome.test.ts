@@ -121,6 +121,7 @@ test.each([
     "3-davr · 05.01–03.02.2026 uchun 2 300 000 so'm to'landi. Qarzdan 400,000 so‘m ushlab qolindi.",
     "3-davr · 05.01–03.02.2026 uchun ••••• so'm to'landi. Qarzdan ••••• so‘m ushlab qolindi.",
   ],
+  ["Majlis soat 18:00\n50 000 so'm olib keling", "Majlis soat 18:00\n••••• so'm olib keling"],
   ['5 kun qoldi', '5 kun qoldi'],
 ])('hides the sums of a notice, and nothing else: %s', (text, hidden) => {
   expect(showSumsIn(text, true).replaceAll('\u00a0', ' ')).toBe(hidden)
