@@ -348,8 +348,8 @@ end $$;
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
 -- Who deletes a record and enters it anew on that day, before or after it, corrects it: its money is known as long as the mistake was. It is the
--- same record when it was sent for the same day, or was paid by the same person; and when it is the same sum: then day or name were wrong. Only the
--- director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
+-- same record when it was sent for the same day, or for the same client or debtor; and when it is the same sum: then day or name were wrong. Only
+-- the director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
 -- told has one `known_since`.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare

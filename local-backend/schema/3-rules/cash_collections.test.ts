@@ -391,6 +391,19 @@ describe('money that was never there', () => {
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
   })
 
+  it('was lent when the credit is entered anew on the next day, for whose day it is then sent', async () => {
+    const lend = (person: Person, debt_date: string, amount: number) => {
+      const who = { client_name: 'Ali', phone: '+998 90 123 45 67', employee_id: person.id, created_by_employee_id: person.id }
+      return branch.save(person, 'client_debts', { ...who, amount, source_type: 'new', due_date: day, debt_date })
+    }
+    const typed = await lend(branch.manager, monday, 15)
+    await branch.saveSale({ uyga_pul: 500 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.ask(test.director, 'select delete_client_debt($1)', [typed], noon)
+    await lend(test.director, day, 150)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 350'], { cash: 0 }])
+  })
+
   it('was spent when the day before had paid for wages that were larger', async () => {
     await branch.saveSale({ uyga_pul: 3000 }, monday)
     const people = { user_id: (await test.pharmacy.hire('xodim', branch.id)).id, paid_by: branch.manager.id }
