@@ -536,8 +536,8 @@ create function app.signatures_for(sale sales) returns table (signed_for cash_co
 $$;
 
 -- Money that only changes its kind was given all the same. What a corrected sale tells less of the kind that somebody signed for, and more of
--- others, was handed over as those, under the same signature. It is the same money when both are as much, or when the whole sale tells as much
--- as before: then several kinds were wrong. Answers whether any was.
+-- others, was handed over as those, under the same signature: when both are as much, or when the whole sale tells no less than it did. Then all
+-- that he signed for was there. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']; -- the last one is told within the second cash
@@ -548,11 +548,11 @@ declare
   has_moved boolean := false;
 begin
   for given in
-    select signed_for, changes, array_position(kinds, (signed_for).payment_type) as own, more_of_all, is_as_much,
+    select signed_for, changes, array_position(kinds, (signed_for).payment_type) as own, more_of_all, is_all_there,
       (select sum(signed) from cash_collection_days where collection_id = (signed_for).id) - given_as_other((signed_for).id, sale.sana) as rest
     from signatures_for(sale) cross join lateral (
       select array_agg(change order by i) as changes, sum(greatest(change, 0)) filter (where i < 5) as more_of_all,
-        sum(change) filter (where i < 5) = 0 as is_as_much
+        sum(change) filter (where i < 5) >= 0 as is_all_there
       from unnest(kinds) with ordinality as k (kind, i)
         cross join lateral (select told_of(kind, to_jsonb(sale)) - told_of(kind, told) as change) its_change
     ) all_kinds
@@ -560,7 +560,7 @@ begin
   loop
     for i in 1..4 loop
       more := given.changes[i];
-      moved := case when more > 0 and (given.is_as_much or -given.changes[given.own] in (more, given.more_of_all))
+      moved := case when more > 0 and (given.is_all_there or -given.changes[given.own] in (more, given.more_of_all))
         then greatest(least(given.rest, moved_before[given.own] - given.changes[given.own], more - moved_before[i]), 0) else 0 end;
       has_moved := hand_over_as(given.signed_for, sale.sana, kinds[i], moved) or has_moved;
       moved_before[i] := moved_before[i] + moved;

@@ -114,7 +114,7 @@ describe('money that was never there', () => {
     await correct(sale, 'uyga_pul = 30')
     expect([await handed(), await branch.balances()]).toMatchObject([['naxt 900', 'uyga_pul 0'], { cash: -170 }])
     await correct(sale, 'uyga_pul = 5000, naxt = 800')
-    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 800', 'uyga_pul 2800'], { cash: 2000 }])
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 800', 'uyga_pul 100', 'uyga_pul 2800'], { cash: 1900 }])
   })
 
   it('is known by the sale that is entered anew, and what came in later stays open', async () => {
@@ -300,6 +300,8 @@ describe('money that was never there', () => {
     await correct(sale, 'naxt = 100, uyga_pul = 200')
     await correct(sale, 'click = 0, uyga_pul = 400')
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
+    await correct(sale, 'uyga_pul = 430')
+    expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ summa: 30 }], { cash: 30 }])
   })
 
   it('is not asked for again when its day was handed over in parts, one of them with another day', async () => {
