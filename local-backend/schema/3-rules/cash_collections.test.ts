@@ -279,6 +279,7 @@ describe('money that was never there', () => {
     [{ uyga_pul: 150 }, 'uyga_pul = 100, ortiqcha_summa = 50', ['uyga_pul 150']],
     [{ naxt: 150 }, 'naxt = 100, ortiqcha_summa = 50', ['naxt 100', 'uyga_pul 50']],
     [{ naxt: 300 }, 'naxt = 0, uyga_pul = 300, qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 200']],
+    [{ naxt: 3000 }, 'naxt = 0, uyga_pul = 300', ['uyga_pul 300']],
   ])('is not asked for again when %j was typed for %s, whether it was signed for or closed', async (typed, change, given) => {
     const signFor = async () => {
       for (const type of ['naxt', 'uyga_pul', 'qora_kassa'])
@@ -302,6 +303,13 @@ describe('money that was never there', () => {
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
     await correct(sale, 'uyga_pul = 430')
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ summa: 30 }], { cash: 30 }])
+  })
+
+  it('stays given when the sale of its day is entered afterwards', async () => {
+    await payBack(100)
+    await handOver(branch.manager, 'uyga_pul', [day])
+    await branch.saveSale({ naxt: 300 })
+    expect(await handed()).toEqual(['uyga_pul 100'])
   })
 
   it('is not asked for again when its day was handed over in parts, one of them with another day', async () => {
