@@ -101,7 +101,7 @@ begin
   where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
   perform take_back_cash(d.id, 'client_debt_issued'), post_cash(
       branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date, d.created_at), d.id, d.notes, d.created_by_employee_id,
-      sent_for => d.debt_date::text
+      sent_for => c.sent_for
     )
   from client_debts d join cash_ledger c on c.ref_id = d.id
   where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'

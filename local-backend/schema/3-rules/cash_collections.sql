@@ -348,8 +348,8 @@ end $$;
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
 -- Who deletes a record and enters it anew on that day, before or after it, corrects it: its money is known as long as the mistake was. It is the
--- same record when it was sent for the same day, or was paid by the same person; and when it is the same sum: then day or name were wrong. Only the
--- director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
+-- same record when it was sent for the same day, or for the same client or debtor; and when it is the same sum: then day or name were wrong. Only
+-- the director takes out more by it than was taken back. A payment that gets the right name came on the day of the wrong one. All that one request
 -- told has one `known_since`.
 create function app.recognise_cash(branch uuid) returns void language plpgsql set search_path = public, app as $$
 declare
@@ -520,7 +520,7 @@ $$;
 -- The hand-overs by which a sale's money was given, and what it told when they were signed.
 create function app.signatures_for(sale sales) returns table (signed_for cash_collections, told jsonb) language sql stable set search_path = public, app as $$
   with of_that_day as materialized (
-    select c as signed_for, to_jsonb(sale) || sale_told as told -- an old one tells of no surplus
+    select c as signed_for, to_jsonb(sale) || jsonb_strip_nulls(sale_told) as told -- an old one tells of no surplus, and none of a later sale
     from cash_collection_days d join cash_collections c on c.id = d.collection_id
     where d.pharmacy_id = sale.pharmacy_id and d.sana = sale.sana and c.branch_id = sale.branch_id and sale_told is not null
   )
@@ -535,33 +535,24 @@ create function app.signatures_for(sale sales) returns table (signed_for cash_co
   )
 $$;
 
--- Money that only changes its kind was given all the same. What a corrected sale tells less of the kind that somebody signed for, and more of
--- others, was handed over as those, under the same signature. It is the same money when both are as much, or when the whole sale tells as much
--- as before: then several kinds were wrong. Answers whether any was.
+-- Money that only changes its kind was given all the same: what a corrected sale tells less of the kind that somebody signed for, and more of
+-- others, was handed over as those, under the same signature. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']; -- the last one is told within the second cash
   given record;
-  more numeric;
   moved numeric;
   moved_before numeric[] := '{0, 0, 0, 0, 0}'; -- to a kind or, below 0, from it: the day may have been handed over in parts
   has_moved boolean := false;
 begin
   for given in
-    select signed_for, changes, array_position(kinds, (signed_for).payment_type) as own, more_of_all, is_as_much,
+    select signed_for, array_position(kinds, (signed_for).payment_type) as own,
+      array(select told_of(kind, to_jsonb(sale)) - told_of(kind, told) from unnest(kinds) with ordinality as k (kind, i) order by i) as more,
       (select sum(signed) from cash_collection_days where collection_id = (signed_for).id) - given_as_other((signed_for).id, sale.sana) as rest
-    from signatures_for(sale) cross join lateral (
-      select array_agg(change order by i) as changes, sum(greatest(change, 0)) filter (where i < 5) as more_of_all,
-        sum(change) filter (where i < 5) = 0 as is_as_much
-      from unnest(kinds) with ordinality as k (kind, i)
-        cross join lateral (select told_of(kind, to_jsonb(sale)) - told_of(kind, told) as change) its_change
-    ) all_kinds
-    order by (signed_for).known_until
+    from signatures_for(sale) order by (signed_for).known_until
   loop
     for i in 1..4 loop
-      more := given.changes[i];
-      moved := case when more > 0 and (given.is_as_much or -given.changes[given.own] in (more, given.more_of_all))
-        then greatest(least(given.rest, moved_before[given.own] - given.changes[given.own], more - moved_before[i]), 0) else 0 end;
+      moved := greatest(least(given.rest, moved_before[given.own] - given.more[given.own], given.more[i] - moved_before[i]), 0);
       has_moved := hand_over_as(given.signed_for, sale.sana, kinds[i], moved) or has_moved;
       moved_before[i] := moved_before[i] + moved;
       moved_before[given.own] := moved_before[given.own] - moved;

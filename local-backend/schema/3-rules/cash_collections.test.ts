@@ -114,7 +114,7 @@ describe('money that was never there', () => {
     await correct(sale, 'uyga_pul = 30')
     expect([await handed(), await branch.balances()]).toMatchObject([['naxt 900', 'uyga_pul 0'], { cash: -170 }])
     await correct(sale, 'uyga_pul = 5000, naxt = 800')
-    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 800', 'uyga_pul 2800'], { cash: 2000 }])
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 800', 'uyga_pul 100', 'uyga_pul 2800'], { cash: 1900 }])
   })
 
   it('is known by the sale that is entered anew, and what came in later stays open', async () => {
@@ -279,6 +279,7 @@ describe('money that was never there', () => {
     [{ uyga_pul: 150 }, 'uyga_pul = 100, ortiqcha_summa = 50', ['uyga_pul 150']],
     [{ naxt: 150 }, 'naxt = 100, ortiqcha_summa = 50', ['naxt 100', 'uyga_pul 50']],
     [{ naxt: 300 }, 'naxt = 0, uyga_pul = 300, qora_kassa = 100', ['qora_kassa 100', 'uyga_pul 200']],
+    [{ naxt: 3000 }, 'naxt = 0, uyga_pul = 300', ['uyga_pul 300']],
   ])('is not asked for again when %j was typed for %s, whether it was signed for or closed', async (typed, change, given) => {
     const signFor = async () => {
       for (const type of ['naxt', 'uyga_pul', 'qora_kassa'])
@@ -300,6 +301,15 @@ describe('money that was never there', () => {
     await correct(sale, 'naxt = 100, uyga_pul = 200')
     await correct(sale, 'click = 0, uyga_pul = 400')
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
+    await correct(sale, 'uyga_pul = 430')
+    expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ summa: 30 }], { cash: 30 }])
+  })
+
+  it('stays given when the sale of its day is entered afterwards', async () => {
+    await payBack(100)
+    await handOver(branch.manager, 'uyga_pul', [day])
+    await branch.saveSale({ naxt: 300 })
+    expect(await handed()).toEqual(['uyga_pul 100'])
   })
 
   it('is not asked for again when its day was handed over in parts, one of them with another day', async () => {
@@ -389,6 +399,19 @@ describe('money that was never there', () => {
       expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
     }
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
+  })
+
+  it('was lent when the credit is entered anew on the next day, for whose day it is then sent', async () => {
+    const lend = (person: Person, debt_date: string, amount: number) => {
+      const who = { client_name: 'Ali', phone: '+998 90 123 45 67', employee_id: person.id, created_by_employee_id: person.id }
+      return branch.save(person, 'client_debts', { ...who, amount, source_type: 'new', due_date: day, debt_date })
+    }
+    const typed = await lend(branch.manager, monday, 15)
+    await branch.saveSale({ uyga_pul: 500 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.ask(test.director, 'select delete_client_debt($1)', [typed], noon)
+    await lend(test.director, day, 150)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 350'], { cash: 0 }])
   })
 
   it('was spent when the day before had paid for wages that were larger', async () => {

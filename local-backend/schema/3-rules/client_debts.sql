@@ -66,7 +66,7 @@ begin
   elsif new.source_type = 'new' then
     perform post_cash(
       new.branch_id, 'client_debt_issued', new.amount, book_day(new.branch_id, new.debt_date), new.id, new.notes, new.created_by_employee_id,
-      sent_for => new.debt_date::text
+      sent_for => client_key(new.client_name, new.phone) -- its form has no day
     );
   end if;
   return null;
