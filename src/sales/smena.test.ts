@@ -22,7 +22,7 @@ test.each([
   ['2026-10-07', 'Keyingi smena savdosi hali'],
   ['2026-10-06', 'Bugungi savdo hali'],
   ['2026-10-05', '05.10.2026dan beri savdo'],
-  ['2026-09-30', 'Bugungi savdo hali'], // a new branch
+  ['2026-09-30', 'Bugungi savdo hali'], // or for longer
 ])('who counts on 6 October and has entered no sale since %s reads: %s', (since, missing) => {
   expect(nameMissingSale(since, '2026-10-06')).toBe(missing)
 })

@@ -18,7 +18,7 @@ export function needsShiftConfirmation(role?: string | null): boolean {
   return !isDirector(role)
 }
 
-/** Which takings lie in the drawer and are not entered. `since` is the day after the last sale, of which only a week is known. */
+/** Which takings lie in the drawer and are not entered. `since` is the first day that owes a sale, and only a week is known. */
 export function nameMissingSale(since: DayKey, today: DayKey): string {
   if (since > today) return 'Keyingi smena savdosi hali'
   const isForgotten = since < today && daysBetween(since, today) < 6

@@ -341,6 +341,11 @@ it('owes no sale of a Sunday on which nobody came to work', async () => {
   expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
   await branch.saveSale({ naxt: 500 }, day)
   expect(await owed(), 'it was closed, as the next sale tells').toEqual(['03-07'])
+
+  await branch.saveSale({ naxt: 500 }, '2026-03-07')
+  const waitedFor = `select to_char(sanadan, 'MM-DD') as day from ochiq_smena($1)`
+  const monday = await test.ask(test.director, waitedFor, [branch.id], '2026-03-09T12:00:00+05:00')
+  expect(monday, 'the drawer waits for the takings of today').toEqual([{ day: '03-09' }])
 })
 
 it('names who manages a branch, also after he has gone', async () => {

@@ -536,28 +536,35 @@ create function app.signatures_for(sale sales) returns table (signed_for cash_co
 $$;
 
 -- Money that only changes its kind was given all the same. What a corrected sale tells less of the kind that somebody signed for, and more of
--- others, was handed over as those, under the same signature. Answers whether any was.
+-- others, was handed over as those, under the same signature. It is the same money when both are as much, or when the whole sale tells as much
+-- as before: then several kinds were wrong. Answers whether any was.
 create function app.give_as_other_kind(sale sales) returns boolean language plpgsql set search_path = public, app as $$
 declare
-  kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
-  now_told jsonb := to_jsonb(sale);
+  kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul', 'ortiqcha_summa']; -- the last one is told within the second cash
   given record;
   more numeric;
   moved numeric;
-  moved_before numeric[] := '{0, 0, 0, 0}'; -- the day may have been handed over in parts
+  moved_before numeric[] := '{0, 0, 0, 0, 0}'; -- to a kind or, below 0, from it: the day may have been handed over in parts
   has_moved boolean := false;
 begin
   for given in
-    select signed_for, told, told_of((signed_for).payment_type, told) - told_of((signed_for).payment_type, now_told) as less,
-      (select sum(greatest(told_of(k, now_told) - told_of(k, told), 0)) from unnest(kinds) k) as more_of_all,
+    select signed_for, changes, array_position(kinds, (signed_for).payment_type) as own, more_of_all, is_as_much,
       (select sum(signed) from cash_collection_days where collection_id = (signed_for).id) - given_as_other((signed_for).id, sale.sana) as rest
-    from signatures_for(sale) order by (signed_for).known_until
+    from signatures_for(sale) cross join lateral (
+      select array_agg(change order by i) as changes, sum(greatest(change, 0)) filter (where i < 5) as more_of_all,
+        sum(change) filter (where i < 5) = 0 as is_as_much
+      from unnest(kinds) with ordinality as k (kind, i)
+        cross join lateral (select told_of(kind, to_jsonb(sale)) - told_of(kind, told) as change) its_change
+    ) all_kinds
+    order by (signed_for).known_until
   loop
     for i in 1..4 loop
-      more := told_of(kinds[i], now_told) - told_of(kinds[i], given.told);
-      moved := case when more > 0 and given.less in (more, given.more_of_all) then greatest(least(given.rest, more - moved_before[i]), 0) else 0 end;
+      more := given.changes[i];
+      moved := case when more > 0 and (given.is_as_much or -given.changes[given.own] in (more, given.more_of_all))
+        then greatest(least(given.rest, moved_before[given.own] - given.changes[given.own], more - moved_before[i]), 0) else 0 end;
       has_moved := hand_over_as(given.signed_for, sale.sana, kinds[i], moved) or has_moved;
       moved_before[i] := moved_before[i] + moved;
+      moved_before[given.own] := moved_before[given.own] - moved;
       given.rest := given.rest - moved;
     end loop;
   end loop;

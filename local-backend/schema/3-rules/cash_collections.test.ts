@@ -294,6 +294,14 @@ describe('money that was never there', () => {
     }
   })
 
+  it('is not asked for again when two kinds of it were wrong, corrected one after the other', async () => {
+    const sale = await branch.saveSale({ naxt: 200, click: 200, uyga_pul: 100 }, monday)
+    for (const type of ['click', 'naxt', 'uyga_pul']) await handOver(branch.manager, type, [monday])
+    await correct(sale, 'naxt = 100, uyga_pul = 200')
+    await correct(sale, 'click = 0, uyga_pul = 400')
+    expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
+  })
+
   it('is not asked for again when its day was handed over in parts, one of them with another day', async () => {
     const expense = await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 200, turi: 'Transport' })
     const sale = await branch.saveSale({ uyga_pul: 500 }, monday)

@@ -122,10 +122,14 @@ language sql stable security definer set search_path = public, app as $$
 $$;
 
 -- What a branch's second cash has moved since its last sale, and how much of that was sold on credit. The takings of these days lie in the
--- drawer and are not entered yet; who has not sold for a week waits for none.
+-- drawer and are not entered yet; who has not sold for a week waits for none. `sanadan` is the first day that owes its sale, or else today.
 create function ochiq_smena(_branch_id uuid) returns table (sanadan date, harakat numeric, nasiya numeric)
 language sql stable security definer set search_path = public, app as $$
-  select since,
+  select
+    coalesce((
+      select min(day)::date from branches b, generate_series(since, app_today() - 1, interval '1 day') day
+      where b.id = _branch_id and owes_sale(b, day::date)
+    ), greatest(since, app_today())),
     (
       select coalesce(sum(brought - handed), 0) from money_days
       where branch_id = _branch_id and sana >= since and payment_type in ('uyga_pul', 'ortiqcha_summa')

@@ -17,7 +17,7 @@ create function app.settled_by(action kamomad_actions, debt employee_loans) retu
   select case when debt.is_deleted then least(action.amount, debt.miqdor - debt.qoldiq) else action.amount end
 $$;
 
--- What was settled of a day's shortage without cash, and what waits for the director. Money that was put back is in the ledger.
+-- What was settled of a day's shortage without cash, and what waits for the director. `cash_days` knows what was put back.
 create function app.settled_shortages(branches uuid[]) returns table (branch_id uuid, sana date, settled numeric, waiting numeric)
 language sql stable set search_path = public, app as $$
   select a.branch_id, a.sana,
@@ -183,7 +183,7 @@ language sql stable set search_path = public, app as $$
   group by known_since, sana
 $$;
 
--- How short a day is, or by how much it is not, as a resolution knows it.
+-- The hole of a day (`cash_days`) as a resolution knows it.
 create function app.missing_on(branch uuid, day date, known_until timestamptz, debtor uuid default null) returns numeric
 language sql stable set search_path = public, app as $$
   select coalesce((select missing from cash_days(array[branch], known_until, debtor) where sana = day), 0)

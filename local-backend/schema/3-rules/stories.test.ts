@@ -42,7 +42,7 @@ function tell(seed: string, forRight: boolean): Step[] {
   function slip({ kind, amount }: Entry): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
     const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
-    const hasOtherPlace = !forRight || kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled)
+    const hasOtherPlace = forRight ? kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled) : kind !== 'credit' // it has none, and its payments would not fit
     return pick<Typed>([
       amount * 10,
       amount + 10,
@@ -119,9 +119,10 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
     else {
       // Refused: he sees that something is wrong, in this record or in another one.
       stands.delete(entry)
-      const right = await books.put(entry, entry.amount)
+      const putRight = () => books.put(entry, entry.amount, before && '')
+      const right = await putRight()
       if (right === null) await putAllRight()
-      stands.set(entry, { id: right ?? (await books.put(entry, entry.amount)) ?? '', typed: entry.amount })
+      stands.set(entry, { id: right ?? (await putRight()) ?? '', typed: entry.amount })
     }
   }
   async function putAllRight() {

@@ -2,6 +2,7 @@ import { AlarmClock, CalendarClock, HandCoins, Wallet } from 'lucide-react'
 import { startTransition, useEffect, useState } from 'react'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import type { Read } from '#/core/query/joinReads'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { Loaded } from '#/core/ui/Loaded'
@@ -39,6 +40,9 @@ export function ClientOverview(props: ClientOverviewProps) {
   const [shared, setShared] = useState<DebtShareTarget>()
 
   const countOf = (value: CreditBookTab) => (value === 'paid' ? debts.data && tabs.paid : counted[value])?.length
+
+  /** Without a network who owes is known, if not who has paid. */
+  const listed = useOnlineStatus() || tab === 'paid' ? debts : { ...debts, data: tabs }
 
   const openShareForGroup = (client: ClientGroup) =>
     setShared(
@@ -83,7 +87,7 @@ export function ClientOverview(props: ClientOverviewProps) {
         onChange={onTab}
         options={CREDIT_BOOK_TABS.map((option) => ({ ...option, count: countOf(option.value) }))}
       />
-      <Loaded query={debts} waiting={<WaitForAll />} failedTitle="Mijozlar yuklanmadi">
+      <Loaded<unknown> query={listed} waiting={<WaitForAll />} failedTitle="Mijozlar yuklanmadi">
         {() => (
           <>
             <ClientSearch search={search} onSearch={onSearch} />

@@ -4,6 +4,7 @@ import { Suspense, useMemo, useState } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { formatUz } from '#/core/numberFormat'
+import { useOnlineStatus } from '#/core/offline/useOnlineStatus'
 import { joinReads, type Read } from '#/core/query/joinReads'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { tellRows } from '#/core/query/tableKeys'
@@ -62,6 +63,7 @@ export function CreditBook({ owed, debts }: CreditBookProps) {
   const { profile } = useAuth()
   const isDirektor = isDirector(profile?.role)
   const today = useToday()
+  const isOnline = useOnlineStatus()
   const cache = useQueryClient()
   const people = useStaffOfDebts()
   const payments = useQuery(paymentsQuery)
@@ -72,7 +74,8 @@ export function CreditBook({ owed, debts }: CreditBookProps) {
   const [message, setMessage] = useState('')
 
   // Thousands of debts are grouped and sorted when they change, and not at every letter of the search.
-  const allDebts = debts.data ?? NO_DEBTS
+  // A long book is not kept on the phone; who owes is.
+  const allDebts = debts.data ?? (isOnline ? NO_DEBTS : owed)
   const allClients = useMemo(() => groupClientDebts(allDebts), [allDebts])
   const visible = useMemo(() => filterDebts(allDebts, filters, profile), [allDebts, filters, profile])
   const clients = useMemo(
