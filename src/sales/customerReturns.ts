@@ -7,7 +7,7 @@ import { sumMoney, toAmount } from '#/core/money'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 
 type ReturnRow = Database['public']['Tables']['customer_returns']['Row']
-export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'sent_day' | 'is_deleted'>
+export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'is_deleted'>
 export type NewCustomerReturn = Pick<ReturnRow, 'branch_id' | 'sana' | 'created_by'> & {
   summa: unknown
   employee_id?: string | null
@@ -41,7 +41,7 @@ const customerReturnsQuery = (branchId: string, day: DayKey) =>
     queryFn: async (): Promise<CustomerReturn[]> => {
       const { data, error } = await backendClient
         .from('customer_returns')
-        .select('id, branch_id, sana, summa, employee_id, izoh, sale_id, created_by, created_at')
+        .select('id, branch_id, sana, sent_day, summa, employee_id, izoh, sale_id, created_by, created_at')
         .eq('branch_id', branchId)
         .eq('sana', day)
         .eq('is_deleted', false)

@@ -189,6 +189,7 @@ test('the director deletes an expense, and finds it among the deleted records', 
   await card.getByRole('button', { name: "O'chirish" }).tap()
   const dialog = page.getByRole('dialog', { name: "Xarajatni o'chirish?" })
   await expect(dialog).toContainText("70 000 so'm · Transport · Taksi")
+  await expect(dialog).toContainText(`to'g'risini bugun o'zingiz ${inUzbek(today())} sanasi bilan kiriting`)
   await dialog.getByLabel('Sabab').fill('xato yozuv')
   await dialog.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText("Xarajat o'chirildi va audit jurnalga yozildi")).toBeVisible()

@@ -6,7 +6,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
-import type { ClientDebt, paymentsWithout } from '../clientDebts'
+import { type ClientDebt, isImported, type paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
 import { SaleOfDebt } from '../SaleOfDebt'
 
@@ -68,6 +68,11 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
             </span>
           )}
           {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}
+          {kind === 'out' && debt && !isImported(debt) && (
+            <span>
+              Faqat summasi xato bo'lsa, savdoga tegmang: to'g'risini bugun o'zingiz kiriting, topshirilgan pul ham to'g'rilanadi.
+            </span>
+          )}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }

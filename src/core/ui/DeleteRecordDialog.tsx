@@ -8,6 +8,8 @@ type DeleteRecordDialogProps = {
   description: string
   /** Which record it is. */
   warning: ReactNode
+  /** More to know before. */
+  notice?: ReactNode
   confirmLabel?: string
   /** Throws what the user is told. */
   remove: (reason: string) => Promise<void>

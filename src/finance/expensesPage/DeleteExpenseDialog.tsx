@@ -3,6 +3,7 @@ import { softDeleteOnce } from '#/core/auditActions'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
+import { howToCorrect } from '#/sales/wrongAmount'
 import type { ListedExpense } from './expenseQueries'
 
 /** The backend takes back what the expense has paid. */
@@ -14,7 +15,8 @@ const TAKEN_ALONG: Record<string, string | undefined> = {
 
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {
   const client = useQueryClient()
-  const { id, miqdor, turi, sabab } = expense
+  const { id, miqdor, turi, sabab, source } = expense
+  const takenAlong = TAKEN_ALONG[turi ?? '']
   return (
     <DeleteRecordDialog
       title="Xarajatni o'chirish?"
@@ -22,9 +24,10 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
       warning={
         <>
           {[`${formatUz(miqdor)} so'm`, turi, sabab].filter(Boolean).join(' · ')}
-          <span className="block">{TAKEN_ALONG[turi ?? '']}</span>
+          <span className="block">{takenAlong}</span>
         </>
       }
+      notice={!takenAlong && source === 'branch' && <p>{howToCorrect(expense.sent_day ?? expense.sana)}</p>}
       remove={(reason) => softDeleteOnce('expenses', id, reason)}
       success="O'chirildi"
       successDetail="Xarajat o'chirildi va audit jurnalga yozildi"

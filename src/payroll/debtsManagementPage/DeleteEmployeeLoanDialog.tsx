@@ -3,7 +3,9 @@ import { useState } from 'react'
 import { MIN_REASON } from '#/core/auditActions'
 import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
+import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
+import { tashkentDate } from '#/core/tashkent'
 import { Amount } from '#/core/ui/Amount'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -12,6 +14,7 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
+import { howToCorrect } from '#/sales/wrongAmount'
 import type { StaffLoan } from './debtQueries'
 import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
@@ -27,7 +30,7 @@ type DeleteEmployeeLoanDialogProps = {
 
 /** Asks why before a loan is taken back. */
 export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDeleted }: DeleteEmployeeLoanDialogProps) {
-  const { user } = useAuth()
+  const { user, profile } = useAuth()
   const shown = useLastShown(loan)
   const [text, setText] = useState('')
   const reason = text.trim()
@@ -70,6 +73,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
           {moved > 0 && ` Unga to'langan ${fmtSom(moved)} xodimning boshqa qarzlariga o'tadi.`}
           {left > 0 && ` To'langan ${fmtSom(left)} to'g'ri qarzga o'tadi, agar uni bugun kiritsangiz.`}
         </Notice>
+        {shown && tookCash && isDirector(profile?.role) && <p>{howToCorrect(tashkentDate(shown.created_at))}</p>}
         <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
           <Textarea
             data-autofocus

@@ -8,6 +8,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import { RowActions } from '#/core/ui/RowActions'
 import { type CustomerReturn, useInvalidateCustomerReturns } from '../customerReturns'
+import { howToCorrect } from '../wrongAmount'
 
 /** What customers have brought back on the day. The director takes back what was entered by mistake. */
 export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[] }) {
@@ -39,6 +40,7 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
           title="Qaytarishni o'chirish"
           description="Pul kassaga qaytgan deb hisoblanadi. Yozuv o'chirilganlar jurnalida qoladi."
           warning={`${fmtSom(deleted.summa)} · ${describe(deleted)}`}
+          notice={<p>{howToCorrect(deleted.sent_day ?? deleted.sana)}</p>}
           remove={(reason) => softDeleteOnce('customer_returns', deleted.id, reason)}
           success="Qaytarish o'chirildi"
           onClose={() => setDeleted(undefined)}
