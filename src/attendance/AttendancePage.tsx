@@ -103,17 +103,14 @@ export function AttendancePage() {
             {minVersion && <VersionNotice {...minVersion} />}
             {isStrict && <StrongModeSettingsCard />}
             <PermissionNotices status={flows.permission} />
-            {!isDirector(profile?.role) && (
-              <AttendanceStatusTiles
-                isOnline={isOnline}
-                isAtWork={openSession !== undefined}
-                gpsAvailable={gps.isAvailable}
-                gpsError={gps.error}
-                isInsideRadius={view.isInside}
-                distance={view.distance}
-                radiusMeters={ATTENDANCE_RADIUS_M}
-              />
-            )}
+            <AttendanceStatusTiles
+              isOnline={isOnline}
+              gpsAvailable={gps.isAvailable}
+              gpsError={gps.error}
+              isInsideRadius={view.isInside}
+              distance={view.distance}
+              radiusMeters={ATTENDANCE_RADIUS_M}
+            />
             <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
             <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
             {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}

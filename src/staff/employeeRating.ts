@@ -16,8 +16,6 @@ const GRADES = {
   excellent: { status: 'excellent', label: "A'lo", emoji: '🟢', color: 'text-success' },
   average: { status: 'average', label: "O'rtacha", emoji: '🟡', color: 'text-gold-ink' },
   poor: { status: 'poor', label: 'Past', emoji: '🔴', color: 'text-destructive' },
-  /** Nothing has counted yet, for him or against him. */
-  none: { status: 'none', label: "Hali yo'q", emoji: '⚪', color: 'text-ink-3' },
 } as const
 
 const pointsFor = (amount: number) => Math.round(amount / AMOUNT_PER_POINT)
@@ -31,7 +29,6 @@ export function computeEmployeeRating(input: EmployeeRatingInput) {
   const latePoints = POINTS_PER_LATE_DAY * input.totalLateDays
   const rawScore = bonusPoints + refundPoints + debtPoints + debtRepaymentPoints - latePoints
   const score = Math.min(100, Math.max(0, rawScore))
-  const hasPoints = rawScore !== 0 || latePoints > 0
-  const grade = !hasPoints ? GRADES.none : score >= 80 ? GRADES.excellent : score >= 50 ? GRADES.average : GRADES.poor
+  const grade = score >= 80 ? GRADES.excellent : score >= 50 ? GRADES.average : GRADES.poor
   return { bonusPoints, refundPoints, debtPoints, debtRepaymentPoints, latePoints, rawScore, score, ...grade }
 }

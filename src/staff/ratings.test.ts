@@ -88,7 +88,7 @@ test('a manager is measured by his branch', () => {
 })
 
 test.each([
-  [4999, 0, 0, 'none'],
+  [4999, 0, 0, 'poor'],
   [5000, 0, 1, 'poor'],
   [0, 3, -15, 'poor'],
   [500_000, 0, 50, 'average'],

@@ -3,8 +3,6 @@ import { classes } from '#/core/ui/classes'
 
 type AttendanceStatusTilesProps = {
   isOnline: boolean
-  /** Only then it is known where he is. */
-  isAtWork: boolean
   /** Null while it is not known. */
   gpsAvailable: boolean | null
   gpsError: string | null
@@ -15,8 +13,7 @@ type AttendanceStatusTilesProps = {
 
 /** The three things on which "Keldim" depends. */
 export function AttendanceStatusTiles(props: AttendanceStatusTilesProps) {
-  const { isOnline, isAtWork, gpsAvailable, gpsError, isInsideRadius, distance, radiusMeters } = props
-  const areaText = isAtWork ? 'Aniqlanmoqda' : '«Keldim» bosilganda tekshiriladi'
+  const { isOnline, gpsAvailable, gpsError, isInsideRadius, distance, radiusMeters } = props
   const gpsText = { true: 'Joylashuv aniq', false: 'GPS yoqilmagan', null: 'Tekshirilmoqda' }[String(gpsAvailable)]
   return (
     <div className="grid gap-2 sm:grid-cols-3">
@@ -37,7 +34,7 @@ export function AttendanceStatusTiles(props: AttendanceStatusTilesProps) {
         state={isInsideRadius}
         icons={[CircleCheck, TriangleAlert, CircleDashed]}
         titles={['Hudud ichida ✓', 'Hudud tashqarida ✗', 'Hudud...']}
-        text={distance === null ? areaText : `${distance}m / ${radiusMeters}m`}
+        text={distance === null ? 'Aniqlanmoqda' : `${distance}m / ${radiusMeters}m`}
       />
     </div>
   )

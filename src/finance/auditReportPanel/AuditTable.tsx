@@ -16,11 +16,10 @@ const State = ({ status }: AuditRow) => (
   </Badge>
 )
 const inSom = (value: number) => `${formatUz(value)} so'm`
-const figureOf = ({ value, isCount }: AuditRow) => (isCount ? `${formatUz(value)} ta` : inSom(value))
 
 const COLUMNS: Column<AuditRow>[] = [
   { label: 'Tekshiruv', value: ({ label }) => label },
-  { label: 'Qiymat', value: figureOf, amount: true },
+  { label: 'Qiymat', value: ({ value }) => inSom(value), amount: true },
   { label: 'Kutilgan', value: ({ expected }) => (expected === undefined ? '—' : inSom(expected)), amount: true },
   { label: 'Holat', value: (row) => <State {...row} /> },
   {
@@ -39,14 +38,14 @@ export function AuditTable({ title, rows }: { title: string; rows: readonly Audi
 }
 
 function AuditCard({ row }: { row: AuditRow }) {
-  const { label, expected, note } = row
+  const { label, value, expected, note } = row
   return (
     <div className="grid gap-1">
       <p className="flex items-start justify-between gap-3">
         <span>{label}</span>
         <State {...row} />
       </p>
-      <p className="amount font-bold text-lg">{figureOf(row)}</p>
+      <p className="amount font-bold text-lg">{inSom(value)}</p>
       {expected !== undefined && <p className="text-ink-3 text-sm">Kutilgan: {inSom(expected)}</p>}
       {note && <p className="text-ink-3 text-sm wrap-anywhere">{note}</p>}
     </div>

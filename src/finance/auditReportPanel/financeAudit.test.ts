@@ -68,7 +68,7 @@ test('faults in the books are found', () => {
     ['Umumiy sof foyda', -579, 'warning', 'Oylik va shifokor bonusi ayrilmagan'],
     ["Takroriy oylik to'lovlar", 1, 'error', '1 ta takroriy oylik yozuv topildi — tekshirilishi kerak'],
   ])
-  expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-80)
+  expect(rows.find(({ label }) => label === 'Jami distribyutor qarz')?.value).toBe(-50)
 })
 
 test('only what goes beyond the wage of its period is paid twice', () => {

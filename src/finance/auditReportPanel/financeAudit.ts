@@ -20,8 +20,6 @@ export type AuditRow = {
   category: string
   label: string
   value: number
-  /** So many records, and no money. */
-  isCount?: boolean
   expected?: number
   status: AuditStatus
   note?: string
@@ -41,7 +39,7 @@ export type Books = FinanceRows & {
     cycle_id: string | null
     salary_cycles: { base_salary: number } | null
   }[]
-  suppliers: Parameters<typeof supplierBalances>[0]
+  suppliers: readonly { id: string; initial_debt: number }[]
   supplierTotals: readonly SupplierTxTotalRow[]
   branches: readonly { id: string; nom: string }[]
 }
@@ -108,14 +106,12 @@ function auditSales({ sales, branches }: Books): AuditRow[] {
       category,
       label: 'Manfiy savdo yozuvlari',
       value: negative,
-      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy qiymatli yozuv topildi`),
     },
     {
       category,
       label: 'Savdosiz filiallar',
       value: idle.length,
-      isCount: true,
       ...found(idle.length > 0, 'warning', idle.map(({ nom }) => nom).join(', ')),
     },
   ]
@@ -130,7 +126,6 @@ function auditExpenses({ expenses }: Books): AuditRow[] {
       category,
       label: 'Manfiy xarajat yozuvlari',
       value: negative,
-      isCount: true,
       ...found(negative > 0, 'error', `${negative} ta manfiy xarajat topildi`),
     },
   ]
@@ -167,9 +162,11 @@ function auditSalaries({ salaryPayments }: Books, today: DayKey): AuditRow[] {
   ]
 }
 
+/** Returned goods lower no debt here. */
 function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
   const category = 'Distribyutorlar'
-  const debts = [...supplierBalances(suppliers, supplierTotals).values()].map(({ debt }) => debt)
+  const balances = [...supplierBalances(suppliers, supplierTotals).values()]
+  const debts = balances.map(({ initialDebt, incoming, payments }) => sumMoney([initialDebt, incoming, -payments]))
   const overpaid = debts.filter(isNegative).length
   return [
     { category, label: 'Jami distribyutor qarz', value: sumMoney(debts), status: 'ok' },
@@ -177,7 +174,6 @@ function auditSuppliers({ suppliers, supplierTotals }: Books): AuditRow[] {
       category,
       label: 'Manfiy qarzli distribyutorlar',
       value: overpaid,
-      isCount: true,
       ...found(overpaid > 0, 'warning', `${overpaid} ta distribyutorda to'lov qarzdan oshib ketgan (ortiqcha to'lov)`),
     },
   ]
@@ -204,7 +200,6 @@ function auditResults(books: Books, today: DayKey): AuditRow[] {
       category: "Ma'lumot sifati",
       label: "Takroriy oylik to'lovlar",
       value: repeated,
-      isCount: true,
       ...found(repeated > 0, 'error', `${repeated} ta takroriy oylik yozuv topildi — tekshirilishi kerak`),
     },
     auditOverpaid(salaryPayments),

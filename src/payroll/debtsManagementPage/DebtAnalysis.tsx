@@ -31,7 +31,7 @@ function DebtTopList({ title, lines }: { title: string; lines: readonly TopLine[
       <ol>
         {lines.map(({ userId = '', name, figure }, position) => (
           <li key={userId} className="wrap-anywhere">
-            {name && `${position + 1}. ${name}: `}
+            {position + 1}. {name && `${name}: `}
             <span className="amount font-semibold">{figure}</span>
           </li>
         ))}

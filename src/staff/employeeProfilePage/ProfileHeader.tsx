@@ -6,7 +6,6 @@ import { Card } from '#/core/ui/Card'
 import { EmployeeAvatar } from '#/core/ui/EmployeeAvatar'
 import { Figure } from '#/core/ui/Figure'
 import { PageHeader } from '#/core/ui/PageHeader'
-import type { EmployeeRating } from '../employeeRating'
 import type { EmployeeProfile } from './profileQueries'
 
 const ROLES: Record<string, { label: string; tone: Tone }> = {
@@ -19,7 +18,7 @@ export const scoreTone = (score: number) => (score >= 80 ? 'success' : score >= 
 
 type ProfileHeaderProps = {
   person: EmployeeProfile
-  rating: Pick<EmployeeRating, 'status' | 'score' | 'emoji'> | undefined
+  rating: { score: number; emoji: string } | undefined
   /** Beside the name. */
   action?: ReactNode
   onBack: () => void
@@ -35,7 +34,7 @@ export function ProfileHeader({ person, rating, action, onBack, onAvatarClick }:
         detail={
           <span className="mt-1 flex flex-wrap gap-1.5">
             <Badge tone={role.tone}>{role.label}</Badge>
-            <Badge tone={rating && rating.status !== 'none' ? scoreTone(rating.score) : 'neutral'}>
+            <Badge tone={rating && scoreTone(rating.score)}>
               {/* As wide before it is known: the line must not break later. */}
               Xodim reytingi:{' '}
               <span className={rating ? 'whitespace-nowrap' : 'inline-block min-w-17'}>

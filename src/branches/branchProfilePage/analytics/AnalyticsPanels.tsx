@@ -15,7 +15,7 @@ import { SalesHeatmap } from './SalesHeatmap'
 import { shortDate } from './shortDate'
 
 export function AnalyticsPanels({ metrics, labels }: { metrics: BranchAnalytics; labels: PeriodLabels }) {
-  const { compare, hourly, peakHour, bestDay, topDays, heatmap } = metrics
+  const { compare, hourly, peakHour, topDays, heatmap } = metrics
   return (
     <>
       <AnalyticsPanel icon={ChartLine} title={`${labels.a} vs ${labels.b}`}>
@@ -42,7 +42,7 @@ export function AnalyticsPanels({ metrics, labels }: { metrics: BranchAnalytics;
           formatAxis={compactSum}
           formatValue={fmtSom}
         />
-        {bestDay && <p className="text-ink-2 text-sm">⚡ Peak soat: {peakHour}</p>}
+        <p className="text-ink-2 text-sm">⚡ Peak soat: {peakHour}</p>
         <p className="text-ink-3 text-xs">Savdo tizimga kiritilgan soat bo‘yicha</p>
       </AnalyticsPanel>
       <AnalyticsPanel icon={CalendarDays} title="Top 5 kun">

@@ -17,8 +17,8 @@ export function findInsights(metrics: Metrics, a: string, b: string): Insight[] 
   if (!isRunning && expDelta < 0)
     insights.push({ sign: '💰', text: `Xarajat kamaygan (${compactSum(-expDelta)} so'm tejaldi).`, tone: 'good' })
   if (expDelta > 0) insights.push({ sign: '📊', text: `Xarajat ${compactSum(expDelta)} so'mga oshgan.`, tone: 'info' })
+  insights.push({ sign: '⚡', text: `${a} eng aktiv soat: ${peakHour}. Xodimlarni shu vaqtga jamlash tavsiya etiladi.`, tone: 'info' })
   if (bestDay) {
-    insights.push({ sign: '⚡', text: `${a} eng aktiv soat: ${peakHour}. Xodimlarni shu vaqtga jamlash tavsiya etiladi.`, tone: 'info' })
     insights.push({ sign: '🏆', text: `Eng kuchli kun: ${shortDate(bestDay.sana)} (${compactSum(bestDay.value)} so'm).`, tone: 'good' })
   }
   if (worstDay && worstDay.value > 0 && worstDay.sana !== bestDay?.sana) {
