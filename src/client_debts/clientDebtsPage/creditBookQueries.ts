@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { fetchRowsById } from '#/core/backend/requests'
 import { parseYmd, periodStart, todayYmd } from '#/core/days'
-import { putRows, type RenewRows } from '#/core/query/changedRows'
+import { putRows, type RenewRows, sortNewestFirst } from '#/core/query/changedRows'
 import { type QueryHead, queryKeys } from '#/core/query/queryKeys'
 import type { ClientCreditLimit, ClientDebt, ClientDebtPayment } from '../clientDebts'
 
@@ -25,10 +25,6 @@ type ClientLimit = Pick<ClientCreditLimit, 'id' | 'branch_id' | 'client_key' | '
 /** Who owes must be known without a network too. */
 const isKept = true
 
-type Dated = { id: string; created_at: string }
-const newestFirst = <Row extends Dated>(rows: Row[]): Row[] =>
-  rows.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))
-
 /** Without the ids of attempts: no figure needs them, and they are a third of what is sent. */
 const DEBT_COLUMNS =
   'id, branch_id, client_name, phone, address, notes, amount, paid_amount, remaining_amount, debt_date, due_date, status, source_type, employee_id, created_by_employee_id, photo_url, voice_url, last_payment_at, created_at'
@@ -39,21 +35,21 @@ const renewDebts: RenewRows<ClientDebt[]> = async (debts, { table, ids }) => {
   // A repayment changes its debt too, and that is told by itself.
   if (table !== 'client_debts') return debts
   const { data } = await selectDebts().in('id', ids).throwOnError()
-  return newestFirst(putRows(debts, ids, data))
+  return sortNewestFirst(putRows(debts, ids, data))
 }
 
 /** All debts that the user may read, the newest first. */
 export const debtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'page' }),
   meta: { isKept, renewRows: renewDebts },
-  queryFn: async ({ signal }) => newestFirst(await fetchRowsById(selectDebts, { signal })),
+  queryFn: async ({ signal }) => sortNewestFirst(await fetchRowsById(selectDebts, { signal })),
 })
 
 /** Those on which something is owed: a handful, which add up to the same sums long before all debts have come. */
 export const openDebtsQuery = queryOptions({
   queryKey: queryKeys.clientDebts({ scope: 'open' }),
   meta: { isKept },
-  queryFn: async ({ signal }) => newestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
+  queryFn: async ({ signal }) => sortNewestFirst(await fetchRowsById(() => selectDebts().neq('remaining_amount', 0), { signal })),
 })
 
 const selectPayments = () => backendClient.from('client_debt_payments').select(PAYMENT_COLUMNS)
@@ -71,7 +67,7 @@ const renewPayments: RenewRows<PaymentsRead> = async ({ payments, isCut }, { tab
   const oldest = payments.at(-1)?.created_at ?? ''
   const found = isCut ? data.filter(({ created_at }) => created_at >= oldest) : data
   const gone = payments.filter((payment) => ids.includes(payment[column])).map(({ id }) => id)
-  const renewed = newestFirst(putRows(payments, gone, found))
+  const renewed = sortNewestFirst(putRows(payments, gone, found))
   if (!isCut) return { payments: renewed, isCut }
   // What was deleted leaves room for older ones, which nobody has read.
   const newest = renewed.slice(0, payments.length)

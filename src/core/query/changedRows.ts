@@ -55,3 +55,7 @@ export const putRows = <Row extends { id: string }>(list: readonly Row[], ids: r
   ...list.filter(({ id }) => !ids.includes(id)),
   ...found,
 ]
+
+/** Sorts the list itself. Of those with the same time the order by id stays the same at every read. */
+export const sortNewestFirst = <Row extends { id: string; created_at: string }>(rows: Row[]): Row[] =>
+  rows.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { fetchAllPages, fetchRowsById } from '#/core/backend/requests'
-import { putRows, type RenewRows } from '#/core/query/changedRows'
+import { putRows, type RenewRows, sortNewestFirst } from '#/core/query/changedRows'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { NamesById } from '#/core/query/referenceData'
 import type { SrogCampaign, SrogSale } from './srogCampaign'
@@ -31,21 +31,18 @@ function salesOf({ role, branchId, userId }: SrogViewer) {
     .match({ is_deleted: false, ...own })
 }
 
-const listSales = (sales: SrogSale[]) =>
-  sales.sort((a, b) => (a.created_at === b.created_at ? (a.id < b.id ? -1 : 1) : a.created_at < b.created_at ? 1 : -1))
-
 const renewSalesOf =
   (viewer: SrogViewer): RenewRows<SrogSale[]> =>
   async (sales, { table, ids }) => {
     if (table !== 'srog_sales') return sales
     const { data } = await salesOf(viewer).in('id', ids).throwOnError()
-    return listSales(putRows(sales, ids, data))
+    return sortNewestFirst(putRows(sales, ids, data))
   }
 
 /** What was sold of them, the newest first. */
 export const srogSalesQuery = (viewer: SrogViewer) =>
   queryOptions({
     queryKey: queryKeys.motivation({ quickSales: viewer }),
-    queryFn: async ({ signal }) => listSales(await fetchRowsById(() => salesOf(viewer), { signal })),
+    queryFn: async ({ signal }) => sortNewestFirst(await fetchRowsById(() => salesOf(viewer), { signal })),
     meta: { renewRows: renewSalesOf(viewer) },
   })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { editWithReason } from '#/core/auditActions'
+import { editWithReason, MIN_REASON } from '#/core/auditActions'
 import { type DayKey, isValidIsoDate, todayYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -17,8 +17,6 @@ import { createBonusCommitment, exceeds } from '../doctorBonus'
 import { Summary } from '../payments/Summary'
 import type { CommitmentView } from '../profileFigures'
 import type { DoctorBonusCommitment } from '../profileQuery'
-
-export const REASON_MIN_LENGTH = 5
 
 type EditedCommitment = Pick<CommitmentView, 'id' | 'amount' | 'transaction_date' | 'izoh' | 'paid'>
 type CommitmentEntry = { amount: number; day: DayKey; note: string; userId: string; edited?: { seen: EditedCommitment; reason: string } }
@@ -87,7 +85,7 @@ function CommitmentForm({ commitment, promises, state, onSave }: CommitmentFormP
   const [reasonText, setReasonText] = useState('')
   const amount = toAmount(amountText)
   const reason = reasonText.trim()
-  const isReasonMissing = commitment !== undefined && reason.length < REASON_MIN_LENGTH
+  const isReasonMissing = commitment !== undefined && reason.length < MIN_REASON
   const paid = commitment?.paid ?? 0
   const isBelowPaid = exceeds(paid, amount)
 
@@ -126,7 +124,7 @@ function CommitmentForm({ commitment, promises, state, onSave }: CommitmentFormP
           <Field
             label={
               <>
-                Tahrirlash sababi * <span className="font-normal text-ink-3">(kamida {REASON_MIN_LENGTH} belgi)</span>
+                Tahrirlash sababi * <span className="font-normal text-ink-3">(kamida {MIN_REASON} belgi)</span>
               </>
             }
             hint="O'zgarish audit tarixiga eski va yangi qiymati bilan yoziladi"
