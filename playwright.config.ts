@@ -20,10 +20,12 @@ export default defineConfig({
     locale: 'uz-UZ',
     timezoneId: 'Asia/Tashkent',
     deviceScaleFactor: 1, // a seventh of the phone's pixels to draw
+    contextOptions: { reducedMotion: 'reduce' }, // nor what moves
     launchOptions: {
       executablePath: process.env.CHROMIUM,
       // For all: a test with options of its own costs a browser and a backend of its own.
-      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+      // No page lives long enough to earn back what the optimising compilers cost.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--js-flags=--no-opt --no-maglev'],
     },
     trace: 'on-first-retry',
   },

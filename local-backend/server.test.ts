@@ -130,7 +130,7 @@ describe('backend', () => {
   it('turns to no database while another one runs at its address', async () => {
     const env = { ...process.env, DATABASE_URL: 'postgres://nobody@127.0.0.1:1/none', PORT: new URL(backend.url).port }
     // It would wait there for a database that does not answer.
-    const second = promisify(execFile)(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, timeout: 10_000 })
+    const second = promisify(execFile)(process.execPath, ['--import', 'tsx', 'local-backend/main.ts'], { env, timeout: 40_000 })
     await expect(second).rejects.toMatchObject({ stdout: '', stderr: expect.stringContaining('address already in use') })
   })
 

@@ -1,8 +1,9 @@
 // Everything that a change must pass. Steps that do not wait for each other run side by side.
 // `npm test -- sales` runs only the tests whose path names sales.
-import { spawn, spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { availableParallelism } from 'node:os'
+import { text } from 'node:stream/consumers'
 import { installPackages } from './packages.mjs'
 
 const results = { unit: '.data/unit-results.json', journeys: '.data/journey-results.json' }
@@ -64,10 +65,9 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   })
 }
 
+// Where the machine has no Chromium, it is installed beside the packages and the first steps.
+const chromium = text(spawn(process.execPath, ['tools/chromium.mjs'], { stdio: ['inherit', 'pipe', 'inherit'] }).stdout)
 installPackages()
-const chromium = spawnSync(process.execPath, ['tools/chromium.mjs'], { stdio: ['inherit', 'pipe', 'inherit'] })
-if (chromium.status !== 0) process.exit(1)
-process.env.CHROMIUM = chromium.stdout.toString().trim()
 mkdirSync('.data', { recursive: true })
 for (const file of Object.values(results)) rmSync(file, { force: true })
 
@@ -76,6 +76,11 @@ const besides = { TEST_WORKERS: process.env.TEST_WORKERS ?? Math.ceil(availableP
 const unitTests = `vitest run --passWithNoTests --testTimeout=60000 --hookTimeout=60000 --reporter=default --reporter=json --outputFile.json=${results.unit}`
 async function buildAndBrowse() {
   await step('build', 'vite build --logLevel warn')
+  process.env.CHROMIUM = (await chromium).trim()
+  if (!process.env.CHROMIUM) {
+    endAll()
+    finish(true)
+  }
   await step('browser tests', 'playwright test --pass-with-no-tests --reporter=list,json', {
     filters: areas.map((area) => `/tests/.*${area}`), // it looks at whole paths, and the checkout may lie anywhere
     env: { PLAYWRIGHT_JSON_OUTPUT_FILE: results.journeys },

@@ -358,6 +358,12 @@ it('goes on with the question before, and with the person of the last answer', a
   expect((await turn({ select: chosen.entity }, stranger.director)).status).toBe('error')
 })
 
+/** Of each week three days from now, and always so: nobody is free today, yesterday or the day before. */
+async function restLater() {
+  await backend.database.owner.query(`update branches set off_days = array[(extract(dow from $1::date)::int + 3) % 7]`, [today])
+  await backend.database.owner.query(`update profiles set former_hours = '[]'`)
+}
+
 it('tells who came as on "Nazorat"', async () => {
   const come = (person: SignedIn, clock: string, day = today) =>
     backend.database.owner.query(
@@ -365,7 +371,7 @@ it('tells who came as on "Nazorat"', async () => {
       [pharmacy.id, person.id, pharmacy.branches[0], `${day}T${clock}:00+05:00`],
     )
   const { owner } = backend.database
-  await owner.query(`update branches set off_days = array[(extract(dow from $1::date)::int + 3) % 7]`, [today])
+  await restLater()
   await owner.query(`update profiles set created_at = $1 where pharmacy_id = $2`, [addDays(today, -1), pharmacy.id])
   await come(pharmacy.manager, '09:15')
   await come(pharmacy.manager, '19:00')
@@ -389,6 +395,7 @@ it('tells who came as on "Nazorat"', async () => {
 it('finds people however their names are written, and counts their days', async () => {
   const { owner } = backend.database
   const [branch_id] = pharmacy.branches
+  await restLater()
   await owner.query(`update profiles set ism = 'Madina Xoliqova', created_at = $2 where user_id = $1`, [
     pharmacy.employee.id,
     addDays(today, -40),

@@ -1,4 +1,7 @@
 import type { Page } from '@playwright/test'
+import type { RunningBackend } from '../../local-backend/server.ts'
+import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { fillSignIn, tapSignOut } from './steps.ts'
@@ -29,6 +32,14 @@ test.beforeEach(async ({ backend, pharmacy }) => {
 })
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** The employee came early yesterday, at any hour long enough ago to be forgotten, and has not said that he left. */
+const comeYesterday = ({ database }: RunningBackend, { employee }: Pharmacy) =>
+  database.owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
+     select pharmacy_id, user_id, branch_id, $2 from profiles where user_id = $1`,
+    [employee.id, `${dayAfter(-1)}T06:00:00+05:00`],
+  )
 
 test('an employee comes and goes with the browser of his phone', async ({ page, signIn, pharmacy, backend }) => {
   await backend.database.owner.query('delete from attendance_gps_consents where user_id = $1', [pharmacy.employee.id])
@@ -71,11 +82,7 @@ test('whose phone was silent all day still says himself when he leaves', async (
 
 test('who forgot "Ketdim" yesterday can come today', async ({ page, signIn, pharmacy, backend }) => {
   const { owner } = backend.database
-  await owner.query(
-    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
-     select pharmacy_id, user_id, branch_id, now() - interval '23 hours' from profiles where user_id = $1`,
-    [pharmacy.employee.id],
-  )
+  await comeYesterday(backend, pharmacy)
   await signIn(page, pharmacy.employee, '/attendance')
   await page.getByRole('button', { name: /^Ketdim \(\d\d\.\d\d\)$/ }).click()
   const question = page.getByRole('alertdialog', { name: 'Hozirgacha ishladingizmi?' })
@@ -93,18 +100,13 @@ test.describe('who presses the "Ketdim" of yesterday', () => {
     ['Ha, hozir ketyapman', 'Ketdingiz deb belgilandi!', { status: 'normal', is_now: true, needs_review: true }],
   ] as const)
     test(`says "${answer}"`, async ({ page, signIn, pharmacy, backend }) => {
-      const { owner } = backend.database
-      await owner.query(
-        `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
-         select pharmacy_id, user_id, branch_id, now() - interval '23 hours' from profiles where user_id = $1`,
-        [pharmacy.employee.id],
-      )
+      await comeYesterday(backend, pharmacy)
       await signIn(page, pharmacy.employee, '/attendance')
       await page.getByRole('button', { name: /^Ketdim \(/ }).click()
       await page.getByRole('button', { name: answer }).click()
       await expect(page.getByText(said)).toBeVisible()
       await expect(page.getByRole('button', { name: /^Ketdim/ })).toBeHidden()
-      const { rows } = await owner.query(
+      const { rows } = await backend.database.owner.query(
         `select status, now() - ketdim_vaqt < interval '1 minute' as is_now, needs_review from attendance where user_id = $1`,
         [pharmacy.employee.id],
       )

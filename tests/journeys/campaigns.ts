@@ -1,6 +1,6 @@
+import { expect } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
 import { today } from './days.ts'
-import { expect } from './fixtures.ts'
 
 // What the journeys around campaigns for a medicine start from.
 

@@ -40,6 +40,7 @@ const storedAmounts = async ({ director }: Pharmacy) =>
 
 test('a manager hands over the second cash, and whoever comes second is refused', async ({ page, browser, pharmacy, signIn }) => {
   await closeToday(pharmacy)
+  await page.context().addInitScript(() => (window.close = () => {})) // a printed receipt would be gone before it is read
   const slowPage = await browser.newPage({ hasTouch: true })
   await signIn(slowPage, pharmacy.manager)
   await chooseToday(slowPage)

@@ -78,6 +78,7 @@ test('the header tells the day at work, and what was read stands there after a s
   await expect(tile(page, 'Mening qarzim')).toContainText("Qarz yo'q")
   await expect(header).toContainText('Bugungi smena yakunlandi')
 
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
   const motion = () =>
     page.locator('.qx-season').evaluate((layer) => [...new Set(layer.getAnimations({ subtree: true }).map((one) => one.playState))])
   expect(await motion()).toEqual(['running'])

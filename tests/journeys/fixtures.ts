@@ -4,7 +4,10 @@ import { test as base, type Page } from '@playwright/test'
 import { preview } from 'vite'
 import { type RunningBackend, startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, type Pharmacy, type SignedIn } from '../../local-backend/testPeople.ts'
+import { moveClock, shift } from '../clock.ts'
 import { buildPage } from './buildPage.ts'
+
+moveClock(shift)
 
 export type Clock = (day: string, time?: string) => Promise<void>
 
@@ -61,6 +64,13 @@ export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: str
       await server.close()
     },
     { scope: 'worker', timeout: 60_000 },
+  ],
+  browser: [
+    async ({ browser }, use) => {
+      browser.on('context', (context) => context.addInitScript(moveClock, shift))
+      await use(browser)
+    },
+    { scope: 'worker' },
   ],
   baseURL: ({ backend }, use) => use(backend.url),
   // A phone that has asked for its permissions long ago. With `isNewPhone` it asks now.

@@ -59,8 +59,8 @@ test('the tap that starts the application opens its page, and only once', async 
   await page.waitForTimeout(1700) // the launch link would open by then
   await expect(page).toHaveURL(/\/requests$/)
 
-  const { data } = await pharmacy.employee.client.from('device_tokens').select('id').throwOnError()
-  expect(data).toHaveLength(1)
+  const phones = async () => (await pharmacy.employee.client.from('device_tokens').select('id').throwOnError()).data
+  await expect.poll(phones).toHaveLength(1)
   await tapSignOut(page)
   await fillSignIn(page, pharmacy.code, 'menejer')
   await expect(page).toHaveURL(/\/manager$/)

@@ -46,7 +46,7 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
   await lend(pharmacy, 'Ali Valiyev')
   await openTab(page, 'Umumiy')
   await page.getByRole('button', { name: 'Navbatni hozir qayta ishlash' }).tap()
-  await expect(page.getByText('Navbat qayta ishlandi: 1 ta')).toBeVisible()
+  await expect(page.getByText(/Navbat qayta ishlandi: [01] ta/)).toBeVisible() // none when the backend's own minute has just come round
   expect(await messages(pharmacy)).toEqual([{ status: 'sent', rendered_body: 'Hurmatli Ali Valiyev, rahmat', attempts: 1 }])
 })
 

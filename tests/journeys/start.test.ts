@@ -37,8 +37,9 @@ test('without a network, missing code costs a message and no more, and comes wit
   await openAccount()
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await page.getByRole('link', { name: 'Savdo', exact: true }).click()
-  const failure = page.getByRole('main').getByRole('alert')
-  await expect(failure).toContainText('Sahifa ochilmadi')
+  // Until then the home stands there, and some of it may have failed too.
+  const failure = page.getByRole('main').getByRole('alert').filter({ hasText: 'Sahifa ochilmadi' })
+  await expect(failure).toBeVisible()
 
   await page.unroute(files)
   await failure.getByRole('button', { name: 'Qayta urinish' }).click()

@@ -68,10 +68,11 @@ test('a director adds a distributor, receives goods and pays', async ({ page, ph
   await amount(page, "To'lov summasi (so'm)").fill('300000')
   await expect(page.getByText("Diqqat: kassa qoldig'i minusga o'tadi (hozir: 0 so'm). To'lov qilish mumkin.")).toBeVisible()
   await sign(page)
+  await page.context().addInitScript(() => (window.close = () => {})) // a printed receipt would be gone before it is looked at
   const printed = page.waitForEvent('popup')
   await press(page, "To'lovni tasdiqlash")
-  await expect((await printed).getByAltText('QR')).toBeVisible()
   await expect(page.getByText(`To'lov Chilonzor filial kassasidan yozildi. ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
+  await expect((await printed).getByAltText('QR')).toBeVisible()
   await expect(inDialog(page)).toBeHidden()
   const { data: receipts } = await client.from('receipts').select('amount, remaining_balance, receipt_html')
   expect(receipts).toEqual([{ amount: 300_000, remaining_balance: 900_000, receipt_html: expect.stringMatching(/1.200.000 so/) }])

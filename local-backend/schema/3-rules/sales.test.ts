@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { addDays, todayYmd } from '#/core/days'
+import { addDays } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { REGISTER_FIELDS } from '#/sales/saleFields'
 import { anonymous } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, opening, openPharmacy, type Values } from '../../testPharmacy.ts'
@@ -260,7 +261,7 @@ it('takes what somebody has entered where he covered for a day, after he is back
   const home = await test.newBranch()
   const person = await test.pharmacy.hire('xodim', home.id)
   for (const place of [branch, home]) await test.stored('update profiles set branch_id = $2 where user_id = $1', [person.id, place.id])
-  const today = todayYmd()
+  const today = tashkentDate(Date.now())
   const on = (days: number) => `${addDays(today, days)}T12:00:00+05:00`
 
   const enter = async (table: string, row: Values, now = on(1)) => {
