@@ -113,7 +113,7 @@ export function AttendancePage() {
             />
             <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
             <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
-            {history.isPending && <TileSkeletons count={3} className="flex gap-2 *:h-20 *:flex-1" />}
+            {history.isPending && <TileSkeletons count={3} className="tiles tiles-3 *:h-16" />}
             {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
             {!isDirector(profile?.role) && (
               <>
@@ -164,7 +164,7 @@ function OwnSummary({ sessions }: { sessions: HistorySession[] }) {
   const now = useMinuteClock()
   const days = groupSessionsByUserDay(sessions, new Date(now))
   return (
-    <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
+    <div className="tiles tiles-3 *:min-w-min">
       <StatCard title="Ish kunlari" value={days.length} icon={CalendarCheck} />
       <StatCard title="Jami soat" value={formatHoursMinutes(workedMinutes(sessions, new Date(now)))} icon={Clock} />
       <StatCard title="Kechikish" value={days.filter(isLateDay).length} icon={AlarmClock} color="destructive" />

@@ -100,7 +100,7 @@ export function AdminDashboard() {
           <DirectorHeader name={name} syncing={syncing} onSync={sync} />
           <OldFigures />
           <NoBranchNotice entry="Savdo" />
-          <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
+          <div className="grid grid-cols-1 gap-3 lg:grid-cols-2 lg:*:nth-2:row-span-2">
             <CardBoundary>
               <TotalBalanceCard
                 total={assets.data && sumReserves(assets.data.branches, assets.data.reserves)}
@@ -119,12 +119,12 @@ export function AdminDashboard() {
                 onRetry={isTurnoverMissing && !turnover.isFetching && !before.isFetching ? retry : undefined}
               />
             </CardBoundary>
+            <TodayTiles
+              sales={{ value: todaySales, isLoading: trend.isPending }}
+              expense={{ value: todayExpense, isLoading: expenses.isPending }}
+              branchCount={{ value: branches.data?.length, isLoading: branches.isPending }}
+            />
           </div>
-          <TodayTiles
-            sales={{ value: todaySales, isLoading: trend.isPending }}
-            expense={{ value: todayExpense, isLoading: expenses.isPending }}
-            branchCount={{ value: branches.data?.length, isLoading: branches.isPending }}
-          />
           {lowerTrend ? (
             <SalesTrendChart data={lowerTrend} />
           ) : (

@@ -27,9 +27,7 @@ import { NoBranchNotice } from './NoBranchNotice'
 import { NO_TAKINGS } from './record/salesService'
 import { SmenaWarningBanner } from './SmenaWarningBanner'
 import { saleTotal } from './saleFields'
-import { ClosedDayNotice } from './salesPage/ClosedDayNotice'
 import { DayWarnings } from './salesPage/DayWarnings'
-import { RETURN_ELSEWHERE, ReturnElsewhere } from './salesPage/ReturnElsewhere'
 import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
@@ -38,8 +36,10 @@ import { toDraft, toSaleValues, withReturn } from './salesPage/saleForm'
 import { useDayContext } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
 import { useSaveSale } from './salesPage/useSaveSale'
+import { WaitingSaleNotice } from './salesPage/WaitingSaleNotice'
 import { salesMoneyTotal } from './secondCash'
 import { needsShiftConfirmation } from './smena'
+import { useOpenShift } from './useOpenShift'
 import { useSmenaSanaPreview } from './useSmenaSanaPreview'
 
 /** A branch enters its takings of a day, which closes the shift. */
@@ -58,6 +58,8 @@ export function SalesPage() {
       draft.clearDraft()
       setIsChecked(false)
       setIsCelebrating(!sale.offline)
+      // What the day has brought stands above the last field.
+      window.scrollTo(0, 0)
       // The message comes first.
       startTransition(() => startNext(sale.branchId))
     },
@@ -74,14 +76,17 @@ export function SalesPage() {
   const values = toSaleValues(form.amounts)
   const returned = parseReturnAmount(form.customerReturn.summa)
   const isClosed = Boolean(smena.data && smena.data !== day)
-  const takesNoReturn = isClosed && !waiting && returned > 0
+  // Its author may enter anew what has not left the phone.
+  const unsent = waiting?.isSaleStored ? undefined : waiting
+  const isStored = isClosed && !unsent
   const isEmpty = saleTotal(values) === 0
+  const owing = useOpenShift(branchId)?.since
 
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
     setIsChecked(true)
-    if (isEmpty) return showError(takesNoReturn ? RETURN_ELSEWHERE : NO_TAKINGS)
+    if (isEmpty) return showError(NO_TAKINGS)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -127,10 +132,8 @@ export function SalesPage() {
       )}
       <WrongDateNotice />
       <NoBranchNotice entry="Savdo" />
-      {/* The sale that is on its way closes the day too: nobody has to enter it again. */}
-      {isClosed && !(isSaving && waiting) && (
-        <ClosedDayNotice day={day} branchId={branchId} waiting={waiting && !waiting.isSaleStored ? saleTotal(waiting.row) : undefined} />
-      )}
+      {/* The one that is on its way closes the day too: nobody has to enter it again. */}
+      {isClosed && unsent && !isSaving && <WaitingSaleNotice total={saleTotal(unsent.row)} />}
       <DraftRecoveryBanner
         draft={draft}
         onRecover={recoverDraft}
@@ -145,8 +148,10 @@ export function SalesPage() {
               day={day}
               branchId={branchId}
               lastSaved={draft.lastSaved}
+              isStored={isStored}
+              missingDay={owing && owing < day ? owing : undefined}
               isChecked={isChecked}
-              amountsError={isChecked && isEmpty && !takesNoReturn ? NO_TAKINGS : undefined}
+              amountsError={isChecked && isEmpty ? NO_TAKINGS : undefined}
               onChange={(entries) => {
                 setIsChecked(false)
                 change(entries)
@@ -154,16 +159,17 @@ export function SalesPage() {
             />
             {/* Without a network nobody knows what the others have entered. */}
             {branchId && !isClosed && isOnline && <DayWarnings {...dayContext} />}
-            {isLeader && <SaleTotals values={values} returned={returned} {...dayContext} />}
-            {returned > 0 && !waiting && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
-            {takesNoReturn && <ReturnElsewhere />}
+            {isLeader && !isStored && <SaleTotals values={values} returned={returned} {...dayContext} />}
+            {returned > 0 && !isClosed && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
           </FormScrollContainer>
-          <ActionBar>
-            <Button type="submit" disabled={isSaving}>
-              {isSaving && <Spinner />}
-              {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
-            </Button>
-          </ActionBar>
+          {!isStored && (
+            <ActionBar label={!isEmpty && 'Jami savdo aylanmasi'} sum={isEmpty ? undefined : salesMoneyTotal([values])}>
+              <Button type="submit" disabled={isSaving}>
+                {isSaving && <Spinner />}
+                {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+              </Button>
+            </ActionBar>
+          )}
         </form>
         <CountCashCard
           branchId={branchId}

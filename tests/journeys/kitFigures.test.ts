@@ -14,6 +14,15 @@ test('a figure that does not fit takes its short form, and a tap shows all digit
   await expect(page.locator('.card', { hasText: 'Keltirilgan' }).getByText('128 451 905 000')).toBeVisible()
 })
 
+test('a tap below an enlarged figure enlarges the one that was tapped', async ({ page }) => {
+  const profit = page.getByRole('button', { name: /^Sof foyda/ })
+  const debt = page.getByRole('button', { name: /^Qolgan qarz/ })
+  await profit.tap()
+  await debt.tap()
+  await expect(debt).toHaveAttribute('aria-expanded', 'true')
+  await expect(profit).toHaveAttribute('aria-expanded', 'false')
+})
+
 test('a tap on a chart writes the day and its value above it', async ({ page }) => {
   const card = page.locator('.card', { hasText: 'Savdo trendi' })
   await expect(card.getByText('30.12 · Savdo')).toBeVisible()

@@ -26,7 +26,7 @@ test('an employee enters the takings and a return, and the director sees the til
   await saveSale(page)
   await expect(page.getByText("🎉 Savdo ma'lumotlari saqlandi")).toBeVisible()
   await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
-  await expect(amount(page, bankCash)).toHaveValue('')
+  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeVisible()
   for (const screen of [page, directorsPage]) {
     await expect(screen.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
     await expect(screen.getByText("Kassada jami: 740 000 so'm")).toBeVisible()
@@ -115,27 +115,46 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
 test('a day takes one sale, and a branch only that of its own people', async ({ page, pharmacy, signIn }) => {
   const [own, other] = pharmacy.branches
   const { client, id: user_id } = pharmacy.employee
-  const row = { user_id, sana: today(), humo: 5000 }
+  const row = { user_id, sana: today(), humo: 5000, qora_kassa: 700 }
   expect((await client.from('sales').insert({ ...row, branch_id: other })).error).toMatchObject({ code: '42501' })
-  expect((await client.from('sales').insert({ ...row, branch_id: own })).error).toBeNull()
 
   await signIn(page, pharmacy.employee, `/sales?date=${today()}&branch=${other}`)
   await expect(page.getByLabel('Filial')).toBeHidden()
-  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
-  await amount(page, 'Qaytarilgan summa').fill('100')
-  await expect(page.getByText(`smena yopilgan. Yozuv ${inUzbek(dayAfter(1))} smenasiga tushadi.`)).toBeVisible()
-  await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
-  await expect(page.getByRole('note').filter({ hasText: 'Qaytarib olingan tovarni "Xarajatlar" sahifasida kiriting' })).toBeVisible()
-  await expect(page.getByRole('alertdialog')).toBeHidden()
-  await page.getByRole('button', { name: 'Qaytarib olingan tovar' }).click()
-  await expect(page.getByText('Bu kunning savdosi kiritilgan — smena yopilgan.', { exact: true })).toBeVisible()
+  // A colleague closes the day, of which this phone does not hear.
+  await page.route('**/rpc/smena_sana_preview', (route) => route.abort())
+  expect((await client.from('sales').insert({ ...row, branch_id: own })).error).toBeNull()
   await amount(page, 'Humo').fill('9000')
   await amount(page, "Ortiqcha summa (chekda yo'q, kassada bor)").press('Enter')
   await expect(page.getByRole('alertdialog')).toContainText(`Chilonzor · ${inUzbek(today())} · 9 000 so'm`)
+  await page.unroute('**/rpc/smena_sana_preview')
   await page.getByRole('button', { name: 'Ha, saqlash' }).click()
   await expect(page.getByText(`${dayTaken}. Tahrirlash sahifasidan o'zgartiring.`)).toBeVisible()
   await expect(page.getByText('Direktorga ayting', { exact: true })).toBeVisible()
-  await expect(amount(page, 'Humo')).toHaveValue('9,000')
+
+  // From then on the day shows what it has brought, and takes nothing.
+  await expect(page.getByText("Siz yozgan 9 000 so'm saqlanmadi.")).toBeVisible()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
+  await expect(page.getByRole('definition')).toHaveText(['5 000', '700'])
+  await expect(amount(page, 'Humo')).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeHidden()
+})
+
+test('who has forgotten yesterday’s sale is led to its day', async ({ page, backend, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.employee
+  await backend.database.owner.query("update branches set created_at = now() - interval '9 days'")
+  await client
+    .from('sales')
+    .insert({ user_id, branch_id: pharmacy.branches[0], sana: dayAfter(-2), humo: 5000 })
+    .throwOnError()
+  await signIn(page, pharmacy.employee, '/sales')
+  const missing = page.getByRole('button', { name: `${inUzbek(dayAfter(-1))} savdosi kiritilmagan` })
+  await missing.tap()
+  await expect(page.getByLabel('Savdo sanasi')).toHaveText(inUzbek(dayAfter(-1)))
+  await amount(page, 'Humo').fill('9000')
+  await saveSale(page)
+  await expect(page.getByLabel('Savdo sanasi')).toHaveText(inUzbek(today()))
+  await expect(missing).toBeHidden()
+  expect((await client.from('sales').select('sana').eq('humo', 9000)).data).toEqual([{ sana: dayAfter(-1) }])
 })
 
 test('a page left open past midnight says whose day it enters, and offers the new one', async ({ page, pharmacy, signIn }) => {

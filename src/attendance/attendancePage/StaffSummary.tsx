@@ -15,7 +15,7 @@ export function StaffSummary({ sessions }: { sessions: HistorySession[] }) {
   const { keldi, kechikdi, autoKetdi } = attendanceSummaryCounts(sessions)
   return (
     <>
-      <div className="flex flex-wrap gap-2 *:min-w-min *:flex-1">
+      <div className="tiles tiles-3 *:min-w-min">
         <StatCard title="Keldi" value={keldi} icon={UserCheck} color="success" />
         <StatCard title="Kechikdi" value={kechikdi} icon={AlarmClock} color="destructive" />
         <StatCard title="Avto-chiqish" value={autoKetdi} icon={LogOut} color="warning" />

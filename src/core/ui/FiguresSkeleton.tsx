@@ -5,7 +5,7 @@ import { TileSkeletons } from './TileSkeletons'
 export function FiguresSkeleton() {
   return (
     <div className="grid gap-3">
-      <TileSkeletons count={4} className="tiles *:h-17" />
+      <TileSkeletons count={4} className="tiles *:h-16" />
       <Skeleton className="h-70 rounded-card" />
     </div>
   )

@@ -23,8 +23,6 @@ type StatCardProps = {
   isLow?: boolean
   /** What a tap does. Without it the card shows all digits. */
   onClick?: () => void
-  /** For one that switches something: whether it is on. */
-  isChosen?: boolean
   className?: string
   /** Below the figure, such as a `Change` or a `ProgressBar`. */
   children?: ReactNode
@@ -53,7 +51,6 @@ export function StatCard(props: StatCardProps) {
     isMain,
     isLow,
     onClick,
-    isChosen,
     className,
     children,
   } = props
@@ -66,13 +63,11 @@ export function StatCard(props: StatCardProps) {
       ref={card}
       type="button"
       aria-expanded={onClick ? undefined : isExpanded}
-      aria-pressed={isChosen}
       onClick={onClick ?? toggle}
       className={classes(
         'card stat-card',
         isMain && `stat-card-main tone-${color}`,
         isLow && 'stat-card-low',
-        isChosen && 'border-primary outline-1 outline-primary',
         isExpanded && 'relative z-10 scale-[1.03] shadow-raised',
         className,
       )}
@@ -108,11 +103,12 @@ function useExpanded() {
   const [isExpanded, setIsExpanded] = useState(false)
   useEffect(() => {
     if (!isExpanded) return
-    const collapse = (event: PointerEvent) => {
+    const collapse = (event: MouseEvent) => {
       if (!card.current?.contains(event.target as Node)) setIsExpanded(false)
     }
-    document.addEventListener('pointerdown', collapse)
-    return () => document.removeEventListener('pointerdown', collapse)
+    // Only when the tap is complete: if the card shrank under the finger, the tap would miss what it was meant for.
+    document.addEventListener('click', collapse)
+    return () => document.removeEventListener('click', collapse)
   }, [isExpanded])
   return { card, isExpanded, toggle: () => setIsExpanded(!isExpanded) }
 }

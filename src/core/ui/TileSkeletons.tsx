@@ -11,7 +11,10 @@ export function TileSkeletons({ count, className = 'tiles' }: TileSkeletonsProps
   return (
     <div role="status" aria-label="Yuklanmoqda" className={className}>
       {[...Array(count).keys()].map((place) => (
-        <Skeleton key={place} className="h-18 rounded-card" />
+        <div key={place} className="card stat-card h-18 justify-center gap-2">
+          <Skeleton className="h-3 w-3/5" />
+          <Skeleton className="h-4.5 w-4/5" />
+        </div>
       ))}
     </div>
   )

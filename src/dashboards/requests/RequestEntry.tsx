@@ -55,8 +55,8 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         {days && <span className="whitespace-nowrap text-sm">{days}</span>}
         {amount > 0 && <Amount value={amount} unit="so'm" className="font-bold" />}
       </p>
-      <div className="flex min-h-11 items-center gap-2">
-        <p className="line-clamp-2 min-w-0 flex-1 text-ink-2 text-sm wrap-anywhere">{note}</p>
+      <div className="flex min-h-11 flex-wrap items-center gap-x-2">
+        <p className="line-clamp-2 min-w-0 flex-[1_1_7rem] text-ink-2 text-sm wrap-anywhere">{note}</p>
         {/* Its place is kept until the figures are known. */}
         <Button
           variant="link"

@@ -1,5 +1,6 @@
 import { formatUz } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
+import { classes } from '#/core/ui/classes'
 import { type EmployeeDebtGroup, rankDebtors } from './employeeDebts'
 
 type DebtAnalysisProps = { groups: readonly EmployeeDebtGroup[]; nameOf: (userId: string) => string }
@@ -29,10 +30,10 @@ function DebtTopList({ title, lines }: { title: string; lines: readonly TopLine[
       <h3 className="font-medium text-ink-3 text-xs">{title}</h3>
       {lines.length === 0 && <p className="text-ink-3">Ma'lumot yo'q</p>}
       <ol>
-        {lines.map(({ userId = '', name, figure }, position) => (
-          <li key={userId} className="wrap-anywhere">
-            {position + 1}. {name && `${name}: `}
-            <span className="amount font-semibold">{figure}</span>
+        {lines.map(({ userId = '', name, figure }) => (
+          <li key={userId} className="flex flex-wrap justify-between gap-x-2">
+            {name && <span className="min-w-0 wrap-anywhere">{name}: </span>}
+            <span className={classes('amount font-semibold', name && 'ml-auto')}>{figure}</span>
           </li>
         ))}
       </ol>

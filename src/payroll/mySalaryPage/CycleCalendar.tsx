@@ -18,7 +18,7 @@ const STATES: Record<WorkDay['state'], typeof WORKED> = {
   late: WORKED,
   absent: { label: 'Kelmagan', tone: 'tone-destructive' },
   leave: { label: "Ta'tilda", tone: 'tone-violet' },
-  rest: { label: 'Dam olish', tone: 'tone-success' },
+  rest: { label: 'Dam olish', tone: 'border text-ink-2' },
   before: { label: 'Qayd etilmagan', tone: 'text-ink-3' },
   future: AHEAD,
 }

@@ -92,11 +92,12 @@ export async function correctSale(sale: DaySale, { values, branchId, day, reason
     return { ok: false, error: isTaken(error) ? DAY_TAKEN : toFriendlyError(error) }
   }
   const details = { reason: reason.trim() || 'Direktor tahrirladi', old_values: seen, new_values: corrected }
+  const moved = day === sale.sana ? '' : ` Endi u ${day} sanasida turibdi.`
   await Promise.all([
     writeAudit({ action: 'EDIT_REASON', table_name: 'sales', record_id: sale.id, details }),
     sendNotices(await concernedBy(sale), {
       title: '✏️ Savdo tahrirlandi',
-      message: `${sale.sana} sanasidagi savdo direktor tomonidan o'zgartirildi.`,
+      message: `${sale.sana} sanasidagi savdo direktor tomonidan o'zgartirildi.${moved}`,
       type: 'info',
       link: '/sales',
     }),

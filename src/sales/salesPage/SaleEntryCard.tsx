@@ -1,3 +1,4 @@
+import { type DayKey, formatDateDmy } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Card } from '#/core/ui/Card'
@@ -6,31 +7,40 @@ import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
 import { useToday } from '#/core/useToday'
 import { SaleBranchField } from '../record/SaleBranchField'
 import { SaleDayField } from '../record/SaleDayField'
+import { saleTotal } from '../saleFields'
 import { CustomerReturnSection } from './CustomerReturnSection'
 import { SaleAmountFields } from './SaleAmountFields'
-import type { SaleForm, ShownSale } from './saleForm'
+import { StoredSale } from './StoredSale'
+import { type SaleForm, type ShownSale, toSaleValues } from './saleForm'
 
 type SaleEntryCardProps = {
   form: ShownSale
   day: string
   branchId: string
   lastSaved: Date | null
+  /** The day's sale stands: another one would be refused. */
+  isStored: boolean
+  /** An earlier day that still owes its sale. */
+  missingDay?: DayKey
   /** It was to be saved: what is missing is marked. */
   isChecked: boolean
   amountsError?: string
   onChange: (entries: Partial<SaleForm>) => void
 }
 
-export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, amountsError, onChange }: SaleEntryCardProps) {
+export function SaleEntryCard(props: SaleEntryCardProps) {
+  const { form, day, branchId, lastSaved, isStored, missingDay, isChecked, amountsError, onChange } = props
   const { profile } = useAuth()
   const today = useToday()
   const choosesBranch = isDirector(profile?.role)
   return (
     <Card className="grid gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-x-3">
-        <h2>Yangi savdo kiritish</h2>
-        <AutoSaveIndicator lastSaved={lastSaved} />
-      </div>
+      {!isStored && (
+        <div className="flex flex-wrap items-center justify-between gap-x-3">
+          <h2>Yangi savdo kiritish</h2>
+          <AutoSaveIndicator lastSaved={lastSaved} />
+        </div>
+      )}
       <div className={classes('grid gap-x-3 gap-y-4', choosesBranch && 'grid-cols-[repeat(auto-fit,minmax(10.5rem,1fr))]')}>
         <SaleDayField isRefused={isChecked && !day} day={day} onChange={(chosen) => onChange({ day: chosen })} />
         {choosesBranch && (
@@ -41,14 +51,29 @@ export function SaleEntryCard({ form, day, branchId, lastSaved, isChecked, amoun
           />
         )}
       </div>
-      {day && day !== today && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
-      <SaleAmountFields amounts={form.amounts} error={amountsError} onChange={(amounts) => onChange({ amounts })} />
-      <CustomerReturnSection
-        branchId={branchId}
-        day={day}
-        value={form.customerReturn}
-        onChange={(customerReturn) => onChange({ customerReturn })}
-      />
+      {isStored ? (
+        <StoredSale day={day} branchId={branchId} typed={saleTotal(toSaleValues(form.amounts))} />
+      ) : (
+        <>
+          {missingDay && (
+            <button
+              type="button"
+              onClick={() => onChange({ day: missingDay })}
+              className="relative text-left text-sm text-warning after:absolute after:-inset-y-3 after:inset-x-0"
+            >
+              {formatDateDmy(missingDay)} savdosi kiritilmagan. <span className="font-semibold underline">Shu kunni tanlash</span>
+            </button>
+          )}
+          {day && day !== today && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}
+          <SaleAmountFields amounts={form.amounts} error={amountsError} onChange={(amounts) => onChange({ amounts })} />
+          <CustomerReturnSection
+            branchId={branchId}
+            day={day}
+            value={form.customerReturn}
+            onChange={(customerReturn) => onChange({ customerReturn })}
+          />
+        </>
+      )}
     </Card>
   )
 }

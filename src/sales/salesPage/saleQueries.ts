@@ -40,6 +40,17 @@ export function useDayContext(branchId: string, date: DayKey) {
   }
 }
 
+/** The sale that a branch has entered for a day; null for who may not read it. */
+export const daySaleQuery = (branchId: string, date: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.sales({ scope: 'day', branchId, date }),
+    meta: { isKept: true },
+    queryFn: async () => {
+      const ofTheDay = backendClient.from('sales').select('*').match({ branch_id: branchId, sana: date, is_deleted: false })
+      return (await ofTheDay.maybeSingle().throwOnError()).data
+    },
+  })
+
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({
   queryKey: queryKeys.sales({ scope: 'all', uid: null }),

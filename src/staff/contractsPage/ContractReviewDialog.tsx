@@ -123,11 +123,11 @@ function Decision({ contract, isSaving, onDecide }: ReviewProps & { contract: Em
 function Terms({ contract }: { contract: EmploymentContract }) {
   const { bonus_amount, work_start, work_end } = contract
   // Nobody signs a rounded sum: a whole row has room for all its digits.
-  const wholeRow = 'col-span-full sm:col-span-1'
+  const wholeRow = 'max-sm:basis-full'
   const hours = `${work_start?.slice(0, 5) ?? '09:00'}–${work_end?.slice(0, 5) ?? '18:00'}`
   return (
     <>
-      <div className="grid grid-cols-2 gap-2">
+      <div className="tiles">
         <StatCard title="Oylik" value={`${formatUz(contract.fixed_salary)} so'm`} className={wholeRow} />
         <StatCard
           title="Bonus"

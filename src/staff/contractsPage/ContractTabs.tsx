@@ -20,7 +20,7 @@ export function ContractTabs({ contracts, value, onChange }: ContractTabsProps) 
           aria-pressed={tab.value === value}
           onClick={() => onChange(tab.value)}
           className={classes(
-            'flex min-h-12 flex-[1_0_calc(25%-0.25rem)] flex-col items-center justify-center whitespace-nowrap rounded-field px-1 font-medium text-xs md:flex-1',
+            'flex min-h-12 flex-[0_0_calc(25%-0.1875rem)] flex-col items-center justify-center whitespace-nowrap rounded-field px-1 font-medium text-xs md:flex-1',
             tab.value === value ? 'tone-primary' : 'text-ink-2 active:bg-sunken',
           )}
         >
