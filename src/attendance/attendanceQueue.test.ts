@@ -352,6 +352,17 @@ test('an arrival that is refused ten times becomes a notice', async () => {
   expect(text).toMatch(/^\d\d\.\d\d\.\d{4} \d\d:\d\d: telefonda belgilangan «Keldim» yozilmadi/)
 })
 
+test('what somebody kept before he was frozen waits until he is back', async () => {
+  await workOffline(0, 12)
+  const setStatus = (status: string) =>
+    app.backend.database.owner.query('update profiles set employee_status = $1 where user_id = $2', [status, person.user_id])
+  await setStatus('frozen')
+  for (let attempt = 1; attempt <= 10; attempt++) await queue.drainAttendanceQueue()
+  await setStatus('active')
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([[at(0), at(12)]])
+})
+
 test('in simple mode nobody is checked out by the phone', async () => {
   localStorage.setItem('attendance_mode', 'simple')
   const { attendance_id } = await record.recordCheckIn(person)

@@ -4,6 +4,7 @@ import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
 import { type AttendancePayload, keepRefused, type OutboxRecord } from '#/core/offline/outbox'
 import { type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
+import { isAuthorShutOut } from '#/core/offline/retryRules'
 import { runAlone } from '#/core/offline/syncLock'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -24,6 +25,7 @@ import {
   type CheckInEvent,
   type CheckOutEvent,
   countPendingAttendanceEvents,
+  countWaitingSessions,
   deleteAttendanceEvent,
   FORGOTTEN_AFTER_MS,
   isLocalSession,
@@ -33,7 +35,7 @@ import {
   putAttendanceEvent,
 } from './capture/queueStore'
 
-export { countPendingAttendanceEvents }
+export { countPendingAttendanceEvents, countWaitingSessions }
 
 export type DrainResult = { succeeded: number; failed: number; remaining: number }
 
@@ -133,8 +135,8 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
 }
 
 async function outcomeOf(failure: unknown, event: AttendanceEvent): Promise<Outcome> {
-  // It costs no attempt. The account may also have gone meanwhile, and without it the backend refuses whatever comes.
-  if (hasNoAnswer(failure) || readStoredSessionUser()?.id !== event.user_id) return 'unanswered'
+  // It costs no attempt.
+  if (hasNoAnswer(failure) || (await isAuthorShutOut(event))) return 'unanswered'
   if (isAlreadyStored(failure)) return 'sent'
   await noteRefusal(event, failure)
   return 'refused'

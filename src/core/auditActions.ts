@@ -63,7 +63,7 @@ export async function reverseTransfer(groupId: string, reason: string, deviceInf
   await backendClient.rpc('reverse_branch_transfer', { _group_id: groupId, _reason: reason, _device_info: deviceInfo }).throwOnError()
 }
 
-type SoftDeleted =
+export type SoftDeleted =
   | 'customer_returns'
   | 'doctor_bonus_commitments'
   | 'doctor_bonus_payments'

@@ -7,12 +7,12 @@ import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Switch } from '#/core/ui/form/Switch'
 import { notify } from '#/core/ui/toast'
-import { getBuildVersion } from './installedVersion'
 import { checkForAppUpdate, getLastUpdateCheckAt, type UpdateCheckResult } from './releases'
 import { AvailableRelease, CheckDetails } from './update/CheckAnswer'
 import { TestServerDialog } from './update/TestServerDialog'
 import { withdrawOffer } from './update/updateOffer'
 import { isAutoUpdateEnabled, setAutoUpdateEnabled } from './updatePreferences'
+import { useVersionName } from './useVersionName'
 
 const PLATFORMS = { android: 'Android ilova', ios: 'iOS ilova', web: 'Brauzer' }
 
@@ -31,6 +31,7 @@ export function AppUpdatesPanel({ hasTitle = true }: AppUpdatesPanelProps) {
   const [isChecking, setIsChecking] = useState(false)
   const [isAutomatic, setIsAutomatic] = useState(isAutoUpdateEnabled)
   const [isChoosingServer, setIsChoosingServer] = useState(false)
+  const versionName = useVersionName()
   const countPress = usePresses(() => setIsChoosingServer(true))
 
   async function check() {
@@ -52,7 +53,7 @@ export function AppUpdatesPanel({ hasTitle = true }: AppUpdatesPanelProps) {
   }
 
   const current = result?.current
-  const version = <Row label="Joriy versiya" value={current?.version_name ?? getBuildVersion().name} />
+  const version = <Row label="Joriy versiya" value={current?.version_name ?? versionName} />
   return (
     <section aria-label="Ilova haqida" className="card grid gap-4">
       {hasTitle && <h2 className="text-lg">Ilova haqida</h2>}

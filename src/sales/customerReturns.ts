@@ -7,7 +7,7 @@ import { sumMoney, toAmount } from '#/core/money'
 import { queryKeys, refreshHeads } from '#/core/query/queryKeys'
 
 type ReturnRow = Database['public']['Tables']['customer_returns']['Row']
-export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'is_deleted'>
+export type CustomerReturn = Omit<ReturnRow, 'pharmacy_id' | 'is_deleted' | 'reserve_row'>
 export type NewCustomerReturn = Pick<ReturnRow, 'branch_id' | 'sana' | 'created_by'> & {
   summa: unknown
   employee_id?: string | null

@@ -33,7 +33,7 @@ async function sendSale(sale: SalePayload, record: OutboxRecord): Promise<void> 
   } catch (error) {
     if (isTaken(error) && (await isSaleStored(record.id))) return
     const failure = isTaken(error) ? refusal(DAY_TAKEN) : error
-    if (isRefusal(record, failure)) await forgetSaleCopy(record.id)
+    if (await isRefusal(record, failure)) await forgetSaleCopy(record.id)
     throw failure
   }
 }

@@ -173,6 +173,8 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
   await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
   const tap = Date.now()
   await tapSignOut(page)
+  await button(page, 'Baribir chiqish').click()
+  await expect(page.getByLabel('Dorixona ID')).toBeVisible()
   await restoreNetwork(page)
   await fillSignIn(page, code, 'menejer')
   await page.getByRole('link', { name: 'Davomat' }).first().click()

@@ -26,7 +26,7 @@ test('the director sees where the money of a branch went', async ({ page, pharma
 
   await page.getByRole('tab', { name: 'Kalendar' }).click()
   const today = page.getByRole('button', { name: `${sana} Yaxshi` })
-  await expect(today).toContainText('1.2M')
+  await expect(today).toContainText('1.5M')
   await today.click()
   await expect(page.getByRole('dialog')).toContainText("Jami savdo aylanmasi1 500 000 so'm")
   await page.getByRole('button', { name: /^Sof xarajat/ }).click()

@@ -136,6 +136,12 @@ test('a phone that is too old finds its way out once the network is back', async
   await expect.poll(() => installed(phone)).toEqual([{ path: '/phone/update.apk' }])
 })
 
+test('a phone names the version that is installed, before any check', async ({ page, pharmacy, signIn }) => {
+  await androidShell(page, { 'App.getInfo': { version: '1.2.0', build: '12' } })
+  await signIn(page, pharmacy.employee, '/about')
+  await expect(page.getByText('Joriy versiya').locator('..')).toContainText('1.2.0')
+})
+
 test('a browser has no releases, and only a director finds the test server', async ({ page, browser, pharmacy, signIn }) => {
   const version = (of: Page) => of.getByText('Joriy versiya')
   const dialog = (of: Page) => of.getByRole('dialog', { name: 'Sinov serveri' })

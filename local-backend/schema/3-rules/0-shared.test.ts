@@ -116,6 +116,7 @@ it(`keeps every balance equal to its records, whatever is written (seed ${seed})
        select *, sum(delta) over (partition by branch_id order by sana, created_at, id) as running from branch_asset_logs where not is_deleted
      ), goods as (
        select branch_id, -(naxt + click + uyga_pul + ortiqcha_summa) as amount from sales where not is_deleted
+       union all select branch_id, summa from customer_returns where not is_deleted
        union all select branch_id, delta from logs where type in ('init', 'deposit', 'expired') or note like 'Qo''lda tahrirlash%'
      )
      select branch_id, current_balance from branch_assets a where branch_id = any ($1) and (

@@ -155,7 +155,7 @@ begin
     raise exception 'Davr 10 yildan oshmasligi kerak';
   end if;
   return query
-    select day::date, coalesce(sum(register_total(s)), 0)
+    select day::date, coalesce(sum(turnover(s)), 0)
     from branches b cross join generate_series(_from, _to, interval '1 day') day
     left join sales s on s.branch_id = b.id and s.sana = day::date and not s.is_deleted
     where b.id = _branch_id

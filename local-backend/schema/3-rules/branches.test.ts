@@ -107,10 +107,11 @@ describe('a counted reserve', () => {
     return rows.at(-1)?.after
   }
 
-  it.each(['2026-03-09', day])('stands when a sale and a delivery of %s are corrected', async (sana) => {
+  it.each(['2026-03-09', day])('stands when a sale, a return and a delivery of %s are corrected', async (sana) => {
     const supplier = randomUUID()
     await test.ask(test.director, `insert into suppliers (id, nom) values ($1, 'Nika')`, [supplier])
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana, naxt: 500 }, at(13))
+    const returned = await branch.save(branch.manager, 'customer_returns', { sana, summa: 60, sale_id: sale }, at(13))
     const goods = { supplier_id: supplier, tur: 'qarz', miqdor: 800, sana }
     const [changed, removed] = [
       await branch.save(test.director, 'supplier_transactions', goods, at(13)),
@@ -121,6 +122,7 @@ describe('a counted reserve', () => {
     await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 100}', 'xato summa')`, [changed], at(15))
     for (const [table, id] of [
       ['supplier_transactions', removed],
+      ['customer_returns', returned],
       ['sales', sale],
     ])
       await test.ask(test.director, `select audit_soft_delete($1, $2, 'xato kiritilgan')`, [table, id], at(16))
@@ -369,7 +371,7 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
       [test.pharmacy.id, branch.manager.id, branch.id, `2026-${came}:00+05:00`],
     )
   }
-  for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, click: 70 }, sana)
+  for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, uyga_pul: 70, qora_kassa: 9 }, sana)
   expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 29.5 }])
   expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
 

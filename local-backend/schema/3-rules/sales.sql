@@ -15,16 +15,11 @@ on sales to authenticated;
 
 insert into app.audited_tables (table_name, deletable) values ('sales', true);
 
--- What goes through the register.
-create function app.register_total(sale sales) returns numeric language sql immutable as $$
-  select sale.naxt + sale.humo + sale.uzkard + sale.click
-$$;
-grant execute on function app.register_total to authenticated;
-
 -- "Jami savdo aylanmasi": everything but the off-book cash. The director's home counts otherwise, in `src/dashboards/directorOverview.ts`.
 create function app.turnover(sale sales) returns numeric language sql immutable as $$
-  select app.register_total(sale) + sale.uyga_pul + sale.ortiqcha_summa
+  select sale.naxt + sale.humo + sale.uzkard + sale.click + sale.uyga_pul + sale.ortiqcha_summa
 $$;
+grant execute on function app.turnover to authenticated;
 
 -- Always in this order, so that two sales that change places never wait for each other.
 create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -192,6 +187,20 @@ begin
   return null;
 end $$;
 create trigger "2_cash" after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
+
+-- What was brought back lies on the shelf again.
+create function app.customer_return_raises_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if tg_op = 'INSERT' then
+    perform post_reserve(new.branch_id, 'adjust', new.summa, new.summa, new.sana, 'Qaytarib olingan tovar (avto)', id => new.reserve_row);
+  elsif new.is_deleted then
+    perform drop_reserve(new.reserve_row);
+  else
+    perform change_reserve(new.reserve_row, new.branch_id, new.summa, new.summa, new.sana);
+  end if;
+  return null;
+end $$;
+create trigger "3_reserve" after insert or update on customer_returns for each row execute function app.customer_return_raises_reserve();
 
 -- The day's message went out with its sale, and the returns entered beside it come a moment later: without them it would tell the
 -- director of more money than there is.

@@ -31,7 +31,12 @@ describe('what a record moves', () => {
     ...REGISTER_FIELDS.map(({ column }): (typeof cases)[number] => {
       return [`a sale with ${column} alone`, 'sales', { [column]: 500 }, { reserve: ['sale_expense 500 -500 03-10 Savdo (avto)'] }]
     }),
-    ['a return by a customer', 'customer_returns', { summa: 25, izoh: 'sana' }, { cash: ['customer_return out 25 03-10 sana'] }],
+    [
+      'a return by a customer',
+      'customer_returns',
+      { summa: 25, izoh: 'sana' },
+      { cash: ['customer_return out 25 03-10 sana'], reserve: ['adjust 25 25 03-10 Qaytarib olingan tovar (avto)'] },
+    ],
   ]
   it.each(cases)('%s', async (_, table, row, { cash = [], reserve = [] }) => {
     const author = table === 'sales' ? { user_id: test.director.id } : {}
@@ -141,7 +146,7 @@ describe('a sale that leaves its day', () => {
     const credit = { client_name: 'Vali', amount: 60, remaining_amount: 60, debt_date: day, employee_id: manager.id }
     await save(manager, 'client_debts', { ...credit, created_by_employee_id: manager.id })
     const movedDays = async () => [...(await branch.cash()), ...(await branch.reserve())].filter((row) => / 03-11/.test(row))
-    expect(await movedDays()).toHaveLength(11)
+    expect(await movedDays()).toHaveLength(12)
 
     await moveTo(sale, '2026-03-09')
     expect(await movedDays()).toEqual(['expense out 1 03-11', 'expense 1 0 03-11 Xarajat (avto): Boshqa'])
@@ -165,10 +170,12 @@ describe('a sale that leaves its day', () => {
       await moveTo(sale, sana)
       expect(await branch.cash()).toEqual([`sale_second_cash in 300 ${sana.slice(5)}`, `customer_return out 60 ${sana.slice(5)}`])
     }
+    expect(await branch.balances()).toMatchObject({ reserve: opening - 240 })
     await enterReturn() // its phone does not know yet
     expect(await branch.cash()).toContain('customer_return out 60 03-12')
     await test.remove('sales', sale)
     expect(await branch.cash()).toEqual([])
+    expect(await branch.balances()).toMatchObject({ reserve: opening })
     await expect(enterReturn()).rejects.toMatchObject({ message: "Bu savdo o'chirilgan. Qaytarishni yangi savdo bilan kiriting" })
   })
 })

@@ -17,7 +17,7 @@ type UnfinishedDialogProps = {
 /** Waits while all of it is being sent and settled, and asks only as long as something stays behind. */
 export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDialogProps) {
   const [found, setFound] = useState<Unfinished>()
-  const { pending } = useSyncStatus()
+  const { syncing } = useSyncStatus()
   const halfDone = useSyncExternalStore(subscribeHalfDone, countHalfDone)
   const isAsking = found !== undefined
   const show = useEffectEvent((now: Unfinished) => (isNothing(now) ? onSignOut() : setFound(now)))
@@ -30,7 +30,7 @@ export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDi
     return () => {
       closed = true
     }
-  }, [left, isAsking, pending, halfDone])
+  }, [left, isAsking, syncing, halfDone])
 
   const stay = () => onOpenChange(false)
   return (
@@ -53,18 +53,26 @@ export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDi
   )
 }
 
-const titleOf = ({ unsent, halfDone }: Unfinished) =>
-  unsent > 0 ? `${unsent} ta yozuv hali yuborilmadi` : `${halfDone} ta to'lov yarim yo'lda qoldi`
+function titleOf({ unsent, attendance, halfDone }: Unfinished) {
+  if (unsent > 0) return `${unsent} ta yozuv hali yuborilmadi`
+  return attendance > 0 ? 'Davomat hali yuborilmadi' : `${halfDone} ta to'lov yarim yo'lda qoldi`
+}
 
-function Consequences({ unsent, halfDone }: Unfinished) {
+function Consequences({ unsent, attendance, halfDone }: Unfinished) {
   return (
     <DialogDescription className="grid gap-2">
       {unsent > 0 && (
         <span>Hisobdan chiqsangiz, ular o'chib ketadi va ularni tiklab bo'lmaydi. Hisobda qolsangiz, telefonda saqlanib turadi.</span>
       )}
+      {attendance > 0 && (
+        <span>
+          «Keldim» yoki «Ketdim» telefonda saqlanib turadi. Hisobda qolsangiz, internet qaytganda yuboriladi; chiqsangiz, faqat shu
+          telefonda qayta kirganingizda.
+        </span>
+      )}
       {halfDone > 0 && (
         <span>
-          {unsent > 0 && `Yana ${halfDone} ta to'lov yarim yo'lda qoldi. `}
+          {unsent + attendance > 0 && `Yana ${halfDone} ta to'lov yarim yo'lda qoldi. `}
           Kassa hozir noto'g'ri ko'rsatadi. Hisobda qolsangiz, internet qaytganda to'g'rilanadi; chiqsangiz, faqat shu telefonda qayta
           kirganingizda.
         </span>

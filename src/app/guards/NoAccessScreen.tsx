@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useSyncStatus } from '#/core/offline/useSyncStatus'
 import type { SessionProfile } from '#/core/session/profile'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
@@ -71,6 +72,7 @@ const snow = Array.from({ length: 12 }, (_, i) => ({
 
 function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
   const { signOut } = useAuth()
+  const { pending } = useSyncStatus()
   const archived = profile.employee_status === 'archived'
   return (
     <main className="relative grid min-h-dvh place-items-center overflow-hidden bg-page px-4">
@@ -97,6 +99,11 @@ function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
               : 'Sizning profilingiz direktor tomonidan vaqtincha muzlatilgan.'}
           </p>
           {profile.status_reason && <p className="mt-3 font-semibold">Sabab: {profile.status_reason}</p>}
+          {pending > 0 && (
+            <p className="mt-3 font-semibold">
+              {pending} ta yozuv hali yuborilmadi. Telefonda saqlanib turadi va profilingiz faollashganda yuboriladi.
+            </p>
+          )}
           <p className="mt-3 opacity-90">Iltimos administrator bilan bog'laning.</p>
           <Button className="mt-6 w-full" variant={archived ? 'quiet' : 'primary'} onClick={signOut}>
             Chiqish

@@ -1,7 +1,6 @@
 import { Check } from 'lucide-react'
 import { type FormEvent, Suspense, useEffect, useRef, useState } from 'react'
 import { Link } from 'react-router'
-import { buildSettings } from '#/core/backend/buildSettings'
 import { toFriendlyError } from '#/core/backend/errors'
 import { isTestServerActive } from '#/core/backend/remoteConfig'
 import { hapticSuccess, hapticTap } from '#/core/haptics'
@@ -20,6 +19,7 @@ import { PasswordInput } from '#/core/ui/form/PasswordInput'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { Notice } from '#/core/ui/Notice'
 import { dismissToasts, showError } from '#/core/ui/toast'
+import { useVersionName } from '#/device/useVersionName'
 import { readSignInStart } from './rememberedLogin'
 import { SignInFrame } from './SignInFrame'
 import { type Credentials, signInWithPharmacyCode, WRONG_SIGN_IN, withinLimit } from './signIn'
@@ -49,6 +49,7 @@ function shake(element: HTMLElement | null) {
 
 export function Login() {
   const { hasExpired } = useAuth()
+  const versionName = useVersionName()
   const [start] = useState(readSignInStart)
   const [code, setCode] = useState(start.code)
   const [login, setLogin] = useState(start.login)
@@ -146,7 +147,7 @@ export function Login() {
         </Link>
       </section>
       {isTestServerActive() && <LeaveTestServer />}
-      <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{buildSettings.version.name}</p>
+      <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{versionName}</p>
       <Suspense>{busy && <HudLoader light label="Tizimga kirish" />}</Suspense>
       {forgotOpen !== undefined && (
         <Suspense>

@@ -11,6 +11,7 @@ export function wireAreas(): void {
   onSignOut(forgetQuestionHistory) // assistant
   registerAttendanceQueue({
     countPendingAttendanceEvents: late(async () => (await import('#/attendance/attendanceQueue')).countPendingAttendanceEvents),
+    countWaitingSessions: late(async () => (await import('#/attendance/attendanceQueue')).countWaitingSessions),
     drainAttendanceQueue: late(async () => (await import('#/attendance/attendanceQueue')).drainAttendanceQueue),
   })
   registerOutboxHandler(

@@ -91,7 +91,9 @@ export const listWaitingSessions = async (userId: string): Promise<SessionEvent[
   (await listWaitingEvents(userId)).filter((event) => event.type !== 'location_log')
 
 /** 0 when the queue cannot be read. */
-export async function countPendingAttendanceEvents(): Promise<number> {
+async function countOwn(list: (userId: string) => Promise<AttendanceEvent[]>): Promise<number> {
   const account = readStoredSessionUser()?.id
-  return account ? (await listWaitingEvents(account).catch(() => [])).length : 0
+  return account ? (await list(account).catch(() => [])).length : 0
 }
+export const countPendingAttendanceEvents = (): Promise<number> => countOwn(listWaitingEvents)
+export const countWaitingSessions = (): Promise<number> => countOwn(listWaitingSessions)

@@ -1,6 +1,7 @@
 import { CircleCheck } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { deviceStore } from '#/core/deviceStore'
+import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Disclosure } from '#/core/ui/Disclosure'
@@ -15,7 +16,6 @@ import {
   nativeNotificationState,
   openNativeNotificationSettings,
   requestBatteryOptimizationExemption,
-  shiftDiagnostics,
 } from '../workShift'
 import { BackgroundSettingsGuide, CHECK_BY_HAND } from './BackgroundSettingsGuide'
 import { ReadinessRow } from './ReadinessRow'
@@ -25,19 +25,19 @@ import { useReadAtResume } from './useReadAtResume'
 const READY_KEY = 'strong_mode_ready'
 
 async function readSettings() {
-  const [status, battery, notifications, hasAutostart, service] = await Promise.all([
+  const [status, battery, notifications, hasAutostart, device] = await Promise.all([
     orNoAnswer(checkLocationPermissions()),
     batteryOptimizationIgnored(),
     nativeNotificationState(false),
     isAutostartConfirmed(),
-    shiftDiagnostics(),
+    getDeviceInfo(),
   ])
   return {
     location: status && status.background === 'granted' && status.precise === true,
     battery,
     notifications: notifications && notifications === 'granted',
     hasAutostart,
-    manufacturer: service?.manufacturer,
+    manufacturer: device.manufacturer,
   }
 }
 

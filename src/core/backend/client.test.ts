@@ -113,6 +113,21 @@ test.each([
   expect(await readBranches()).toBe(2)
 })
 
+test('a clock that is set back keeps no session from being renewed', async () => {
+  const ahead = Date.now() + 3600_000
+  vi.setSystemTime(ahead)
+  localStorage.setItem(SESSION_KEY, JSON.stringify({ ...readStoredSession(), expires_at: 1 }))
+  answerWith((address) => {
+    if (!address.includes('/token')) return undefined
+    vi.setSystemTime(ahead + 60_000) // the client gives up
+    return new Response(null, { status: 503 })
+  })
+  expect(await readBranches()).toBeUndefined()
+  answerWith(() => undefined)
+  vi.useRealTimers()
+  expect(await readBranches()).toBe(2)
+})
+
 test('reads that nobody answers fail as without a network; a write is not cut off', async () => {
   answerWith((address) => (address.includes('/rest/') ? new Promise<Response>(() => {}) : undefined))
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -8,6 +8,7 @@ test('one record stands for all waiting attendance events', async () => {
 
   registerAttendanceQueue({
     countPendingAttendanceEvents: async () => 3,
+    countWaitingSessions: async () => 1,
     drainAttendanceQueue: async () => ({ succeeded: 2, failed: 1, remaining: 1 }),
   })
   await ensureAttendanceDrainOp()

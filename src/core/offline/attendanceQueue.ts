@@ -3,17 +3,22 @@ import { enqueueOutboxRecord } from './outbox'
 /** What the sync engine asks of the attendance events, which wait in a queue of their own. */
 type AttendanceQueue = {
   countPendingAttendanceEvents(): Promise<number>
+  /** Of these, the arrivals and departures. */
+  countWaitingSessions(): Promise<number>
   drainAttendanceQueue(): Promise<{ succeeded: number; failed: number; remaining: number }>
 }
 
 let queue: AttendanceQueue = {
   countPendingAttendanceEvents: async () => 0,
+  countWaitingSessions: async () => 0,
   drainAttendanceQueue: async () => ({ succeeded: 0, failed: 0, remaining: 0 }),
 }
 
 export function registerAttendanceQueue(attendance: AttendanceQueue): void {
   queue = attendance
 }
+
+export const countWaitingSessions = (): Promise<number> => queue.countWaitingSessions().catch(() => 0)
 
 /** Sees to it that the outbox holds the one record that stands for all waiting attendance events. Never fails. */
 export async function ensureAttendanceDrainOp(): Promise<void> {

@@ -1,4 +1,5 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
+import { fetchProfile } from '#/core/session/profile'
 import { classifySyncError, isPassingFault, noteError, readError } from './classifySyncError'
 import { isOf, type OutboxRecord } from './outbox'
 
@@ -12,15 +13,20 @@ export function hasWaited({ next_attempt_at }: OutboxRecord, now: number): boole
   return wait <= 0 || wait > LONGEST_WAIT_MS
 }
 
-/** Once its author's session is gone the backend refuses whatever comes. */
-function isWithoutVerdict(record: OutboxRecord, error: unknown): boolean {
+/** Once its author's session is gone, and while he is frozen, the backend refuses whatever comes. */
+export async function isAuthorShutOut(record: { user_id: string | null }): Promise<boolean> {
   const signedIn = readStoredSessionUser()?.id
-  return isPassingFault(error) || !signedIn || !isOf(signedIn, record)
+  if (!signedIn || !isOf(signedIn, record)) return true
+  const author = await fetchProfile(signedIn)
+  return author !== null && (author.status !== 'approved' || author.employee_status !== 'active')
 }
 
+const isWithoutVerdict = async (record: OutboxRecord, error: unknown): Promise<boolean> =>
+  isPassingFault(error) || (await isAuthorShutOut(record))
+
 /** The backend will never take the record. */
-export const isRefusal = (record: OutboxRecord, error: unknown): boolean =>
-  classifySyncError(error, record.operation_type).resolution === 'conflict' && !isWithoutVerdict(record, error)
+export const isRefusal = async (record: OutboxRecord, error: unknown): Promise<boolean> =>
+  classifySyncError(error, record.operation_type).resolution === 'conflict' && !(await isWithoutVerdict(record, error))
 
 type AfterFailure =
   /** The backend has it already, or it is not worth keeping. */
@@ -30,9 +36,9 @@ type AfterFailure =
   | { result: 'conflict'; reason: 'conflict' | 'max_attempts'; changes: Partial<OutboxRecord> }
 
 /** What becomes of a record that could not be sent. */
-export function judgeFailure(record: OutboxRecord, error: unknown): AfterFailure {
+export async function judgeFailure(record: OutboxRecord, error: unknown): Promise<AfterFailure> {
   const { resolution, message } = classifySyncError(error, record.operation_type)
-  const isNoVerdict = isWithoutVerdict(record, error)
+  const isNoVerdict = await isWithoutVerdict(record, error)
   if (resolution === 'retry' || isNoVerdict) return tryAgainLater(record, error, isNoVerdict)
   if (resolution === 'done') return { result: 'sent' }
   // Who has been moved to another branch may neither write there any more nor look whether an earlier attempt has arrived.

@@ -16,7 +16,7 @@ async function openPage(account: string | null = 'ali') {
     ...(await import('./refusedWords')),
     ...(await import('./online')),
   }
-  const session = () => (page.account ? { user: { id: page.account } } : null)
+  const session = () => (page.account ? { user: { id: page.account }, access_token: 'token' } : null)
   vi.spyOn(backendClient.auth, 'getSession').mockImplementation(async () => ({ data: { session: session() }, error: null }) as never)
   vi.stubGlobal('localStorage', { 'sb-x-auth-token': '', getItem: () => JSON.stringify(session()) })
   return page
@@ -59,6 +59,20 @@ test('without a session it only counts, and a session that ends on the way conde
   page.account = 'ali'
   expect(await page.runOutboxSync()).toEqual({ sent: 0, failed: 1, conflicts: 0, remaining: 2 })
   expect(refuse).toHaveBeenCalledTimes(1)
+})
+
+test('what a frozen author has entered waits until he is back', async () => {
+  const page = await openPage()
+  const author = { status: 'approved', employee_status: 'frozen' }
+  vi.stubGlobal('fetch', async () => Response.json(author))
+  page.registerOutboxHandler('CREATE_EXPENSE', async () => {
+    throw { code: '23503', message: 'violates foreign key constraint' }
+  })
+  const { id } = await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  expect(await page.runOutboxSync()).toMatchObject({ conflicts: 0, remaining: 1 })
+  author.employee_status = 'active'
+  await page.patchOutboxRecord(id, { next_attempt_at: 0 })
+  expect(await page.runOutboxSync()).toMatchObject({ conflicts: 1, remaining: 0 })
 })
 
 test('a refusal after an attempt without an answer does not claim that nothing was written', async () => {

@@ -159,7 +159,7 @@ const note = (id: string, changes: Partial<OutboxRecord>) =>
 const forget = ({ id }: OutboxRecord) => deleteOutboxRecord(id).catch((error) => logFailure('outbox delete', error))
 
 async function settleFailure(record: OutboxRecord, error: unknown): Promise<'sent' | 'conflict' | 'failed'> {
-  const judged = judgeFailure(record, error)
+  const judged = await judgeFailure(record, error)
   if (judged.result === 'sent') await forget(record)
   else await note(record.id, judged.changes)
   if (judged.result === 'conflict') void trackEvent('sync_failure', { kind: record.operation_type, reason: judged.reason })

@@ -2,13 +2,15 @@
 export type Unfinished = {
   /** Records that have never reached the backend: they would be lost. */
   unsent: number
+  /** Arrivals and departures that have not reached it either. They wait for the user here: no colleague's session sends them. */
+  attendance: number
   /** Payments of which the backend has a part. They wait for the user here, and until he signs in again the till is wrong. */
   halfDone: number
 }
 /** Gets what stays behind as soon as it is known, and answers whether the user still signs out. */
 type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
 
-export const isNothing = ({ unsent, halfDone }: Unfinished): boolean => unsent + halfDone === 0
+export const isNothing = ({ unsent, attendance, halfDone }: Unfinished): boolean => unsent + attendance + halfDone === 0
 
 let ask: LossQuestion = async (left) => isNothing(await left)
 

@@ -81,6 +81,6 @@ export async function learnProfile(userId: string): Promise<SessionProfile | nul
   // Meanwhile he may have signed out.
   if (!profile || readStoredSessionUser()?.id !== userId) return null
   writeCachedProfile(profile)
-  readAtStart = { userId, at }
+  if (readCachedProfile()) readAtStart = { userId, at } // a full device keeps nothing, and the session has to read it again
   return profile
 }

@@ -144,6 +144,7 @@ test('who signs in at an ill server is let in once it is well again', async () =
 })
 
 test('a lost first answer is no missing profile, and who comes back hears what has changed', async () => {
+  storeSession('ali')
   const { session, reads } = start()
   session.notice('SIGNED_IN', { id: 'ali' })
   await reads[0]?.answer(null)
@@ -159,4 +160,7 @@ test('a lost first answer is no missing profile, and who comes back hears what h
   session.profileChanged()
   await reads[3]?.answer({ ...profileOf('ali'), branch_id: 'b2' })
   expect(session.getState().profile?.branch_id).toBe('b2')
+  localStorage.clear() // the user has cleared the device's data
+  session.resume()
+  expect(session.getState()).toEqual({ ...signedOut, hasExpired: true })
 })

@@ -116,7 +116,9 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
 
     /** The user or the network comes back: the director may have approved or blocked him meanwhile. */
     resume() {
-      if (state.user && !isLeaving) void loadProfile(state.user.id)
+      if (!state.user || isLeaving) return
+      if (readStoredSessionUser()) void loadProfile(state.user.id)
+      else signedOut() // he has cleared the device's data
     },
 
     /** The director has moved him to another branch, given him another role or blocked him, while he looks at a page. */

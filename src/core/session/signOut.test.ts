@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
+import { registerAttendanceQueue } from '#/core/offline/attendanceQueue'
 import { enqueueOutboxRecord, listOutboxRecords, type OutboxPayload } from '#/core/offline/outbox'
 import { registerOutboxHandler, runOutboxSync } from '#/core/offline/syncEngine'
 import { finishSignOut } from './finishSignOut'
-import { askBeforeLosingRecords, isNothing } from './lossQuestion'
+import { askBeforeLosingRecords, isNothing, type Unfinished } from './lossQuestion'
 import { onSignOut, signOut } from './signOut'
 
 const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
@@ -25,6 +26,25 @@ test('a record that is being sent at this moment is not called unsent', async ()
   void runOutboxSync()
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
   expect(await signOut({ close: () => {}, forget: () => {} })).toMatchObject({ signedOut: true })
+})
+
+test('who signs out hears that his arrival has not been sent', async () => {
+  localStorage.setItem('sb-localhost-auth-token', JSON.stringify({ user: { id: 'ali' } }))
+  const none = { succeeded: 0, failed: 0, remaining: 1 }
+  registerAttendanceQueue({
+    countPendingAttendanceEvents: async () => 3,
+    countWaitingSessions: async () => 1,
+    drainAttendanceQueue: async () => none,
+  })
+  const ask = vi.fn(async (left: Promise<Unfinished>) => isNothing(await left))
+  askBeforeLosingRecords(ask)
+  expect(await signOut({ close: () => {}, forget: () => {} })).toEqual({ signedOut: false })
+  expect(await ask.mock.lastCall?.[0]).toEqual({ unsent: 0, attendance: 1, halfDone: 0 })
+  registerAttendanceQueue({
+    countPendingAttendanceEvents: async () => 0,
+    countWaitingSessions: async () => 0,
+    drainAttendanceQueue: async () => none,
+  })
 })
 
 test('a sign-out deletes no record that another page has kept since the user was asked', async () => {

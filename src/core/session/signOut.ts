@@ -2,6 +2,7 @@ import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { deleteStoredSession, markSignedOut, readStoredSessionUser } from '#/core/backend/storedSession'
 import { countHalfDone, settleHalfDone } from '#/core/halfDone'
+import { countWaitingSessions } from '#/core/offline/attendanceQueue'
 import { clearOfflineData } from '#/core/offline/clearOfflineData'
 import { listWaitingRecords } from '#/core/offline/outbox'
 import { runOutboxSync } from '#/core/offline/syncEngine'
@@ -26,7 +27,11 @@ export function onSignOut(step: Step): () => void {
 /** The attendance queue outlives a sign-out, so the record that only says "send it" is no loss. */
 export async function countUnfinished(): Promise<Unfinished> {
   const records = await listWaitingRecords().catch(() => [])
-  return { unsent: records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length, halfDone: countHalfDone() }
+  return {
+    unsent: records.filter((record) => record.operation_type !== 'CREATE_ATTENDANCE').length,
+    attendance: await countWaitingSessions(),
+    halfDone: countHalfDone(),
+  }
 }
 
 async function finishWhatWaits(): Promise<Unfinished> {

@@ -14,7 +14,10 @@ const records = [
     { ...entry, user_id: null, table_name: 'sales', old_data: { user_id: 'm', branch_id: 'c', naxt: 600, uyga_pul: 30, qora_kassa: 5 } },
     names,
   ),
-  readDeletion({ ...entry, table_name: 'salary_payments', old_data: { user_id: 'm', paid_amount: 900, bonus: 50 } }, names),
+  readDeletion(
+    { ...entry, table_name: 'salary_payments', old_data: { user_id: 'm', paid_amount: 900, payment_date: '2026-12-05' } },
+    names,
+  ),
 ]
 
 test('a deletion tells who, what and how much', () => {
@@ -22,7 +25,7 @@ test('a deletion tells who, what and how much', () => {
     ['Aziza', 1_500_000, 'Taksi', '2026-12-30'],
     ["Noma'lum", 70, '—', undefined],
     ['Tizim', 635, 'Chilonzor', undefined],
-    ['Aziza', 900, 'Madina', undefined],
+    ['Aziza', 900, 'Madina', '2026-12-05'],
   ])
   expect(records.map(({ table_name }) => describeTable(table_name).label)).toEqual(['Xarajat', 'constructor', 'Savdo', "Oylik to'lovi"])
 })

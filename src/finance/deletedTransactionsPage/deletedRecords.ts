@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
+import type { SoftDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { isRecord } from '#/core/isRecord'
@@ -10,12 +11,15 @@ import { type SaleValues, saleTotal } from '#/sales/saleFields'
 
 export const MOST_DELETIONS = 500
 
+type TableLabel = { label: string; tone: Tone }
+
 /** In the order in which the page offers them. Records of other tables show the table's own name. */
-export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone: Tone }>> = {
+export const DELETED_TABLE_LABELS: Readonly<Record<SoftDeleted, TableLabel> & Record<string, TableLabel>> = {
   expenses: { label: 'Xarajat', tone: 'warning' },
   supplier_transactions: { label: 'Distribyutor tranzaksiyasi', tone: 'primary' },
   branch_asset_logs: { label: 'Filial qoldig‘i', tone: 'violet' },
   doctor_bonus_payments: { label: 'Shifokor bonusi', tone: 'success' },
+  doctor_bonus_commitments: { label: 'Shifokorga tayinlangan bonus', tone: 'neutral' },
   sales: { label: 'Savdo', tone: 'neutral' },
   customer_returns: { label: 'Qaytarib olingan tovar', tone: 'neutral' },
   salary_payments: { label: "Oylik to'lovi", tone: 'neutral' },
@@ -26,7 +30,7 @@ export const DELETED_TABLE_LABELS: Readonly<Record<string, { label: string; tone
   srog_sales: { label: 'Muddati yaqin tovar sotuvi', tone: 'neutral' },
 }
 
-export function describeTable(table: string): { label: string; tone: Tone } {
+export function describeTable(table: string): TableLabel {
   const known = Object.hasOwn(DELETED_TABLE_LABELS, table) ? DELETED_TABLE_LABELS[table] : undefined
   return known ?? { label: table, tone: 'neutral' }
 }
@@ -79,7 +83,7 @@ export function readDeletion({ old_data, details, ...entry }: AuditEntry, names:
         : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa ?? record.total),
     description: [whose, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
     /** The day of the record itself. */
-    sana: text('sana')?.toString(),
+    sana: text('sana', 'transaction_date', 'payment_date', 'smena_sana')?.toString(),
   }
 }
 
