@@ -20,6 +20,10 @@ export async function clientOf(backend: Pick<RunningBackend, 'url' | 'anonKey'>,
   return client
 }
 
+/** For tests of today and yesterday, which may be one. */
+export const forgetPublicHolidays = ({ database }: Pick<RunningBackend, 'database'>) =>
+  database.owner.exec(`create or replace function app.is_public_holiday(day date) returns boolean language sql stable as 'select false'`)
+
 /**
  * A pharmacy with two branches and its people, all signed in. Manager and employee work in the first branch. They can sign in again
  * with the pharmacy's code, the name of their role and the test password.

@@ -46,7 +46,10 @@ const relations = `
       ) order by a.attnum)
       from pg_attribute a join pg_type t on t.oid = a.atttypid
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
-        and (not has_any_column_privilege('authenticated', c.oid, 'select') or has_column_privilege('authenticated', c.oid, a.attnum, 'select'))
+        and (
+          not has_any_column_privilege('authenticated', c.oid, 'select') or has_column_privilege('authenticated', c.oid, a.attnum, 'select')
+            or exists (select from pg_proc where proname = a.attname and pronargs = 1 and proargtypes[0] = c.reltype)
+        )
     ) as columns,
     (
       select coalesce(json_agg(json_build_object(

@@ -56,8 +56,6 @@ const openCycles = `
   left join employee_loans loan on loan.user_id = c.user_id and loan.source = 'director' and loan.qoldiq > 0
   where not c.is_deleted and not marked_paid`
 
-const spaced = (amount: number) => amount.toLocaleString('en-US').replaceAll(',', ' ')
-
 /** Pays a part of a cycle as the payer's phone would, and withholds some of it for the employee's loan. */
 async function pay({ date, insert }: Day, payer: Person, time: string, cycle: OpenCycle, amount: number, source: string, withheld = 0) {
   const { user_id, branch_id, oy, yil, loan_id, label } = cycle
@@ -66,10 +64,6 @@ async function pay({ date, insert }: Day, payer: Person, time: string, cycle: Op
   const payment_type = cycle.paid + amount < cycle.base ? 'avans' : 'oylik'
   const payment = { id, user_id, branch_id, oy, yil, cycle_id: cycle.id, payment_type, ...amounts, bonus: 0, jarima: 0, paid_by: payer.id }
   await insert(payer, time, 'salary_payments', [{ ...payment, loan_id: withheld > 0 ? loan_id : null }])
-  const message = `${label} uchun ${spaced(amount - withheld)} so'm to'landi.${withheld > 0 ? ` Qarzdan ${spaced(withheld)} so'm ushlab qolindi.` : ''}`
-  await insert(payer, time, 'notifications', [
-    { id: randomUUID(), user_id, title: 'Oylik tushdi 💰', message, type: 'salary', link: '/my-salary' },
-  ])
   const expense = { branch_id, miqdor: amount, turi: 'Xodim oyligi', sabab: `${cycle.ism} — ${label} oylik`, sana: date, source }
   await insert(payer, time, 'expenses', [{ id: randomUUID(), ...expense, created_by: payer.id, client_event_id: id }])
   if (withheld === 0) return

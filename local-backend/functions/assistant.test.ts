@@ -6,7 +6,7 @@ import { addDays, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
-import { addPharmacy, type Pharmacy, type SignedIn } from '../testPeople.ts'
+import { addPharmacy, forgetPublicHolidays, type Pharmacy, type SignedIn } from '../testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
@@ -14,6 +14,7 @@ let today: string
 
 beforeAll(async () => {
   backend = await startBackend({ store: await openEmptyData() })
+  await forgetPublicHolidays(backend)
 })
 afterAll(() => backend.close())
 beforeEach(async () => {
@@ -373,6 +374,7 @@ it('tells who came as on "Nazorat"', async () => {
   const { owner } = backend.database
   await restLater()
   await owner.query(`update profiles set created_at = $1 where pharmacy_id = $2`, [addDays(today, -1), pharmacy.id])
+  await come(pharmacy.employee, '08:55', addDays(today, -3))
   await come(pharmacy.manager, '09:15')
   await come(pharmacy.manager, '19:00')
   await come(pharmacy.employee, '09:16')
@@ -383,7 +385,7 @@ it('tells who came as on "Nazorat"', async () => {
   expect(await listed('Kecha kim kelmadi')).toEqual(['undefined absent'])
   expect((await listed('Davomat'))?.sort()).toEqual(['09:15 ontime', '09:16 late'])
   expect(await listed('Hozir kim ishda'), 'gone home').toEqual([])
-  await owner.query('update attendance set ketdim_vaqt = null where user_id = $1', [pharmacy.employee.id])
+  await owner.query('update attendance set ketdim_vaqt = null where user_id = $1 and keldim_vaqt >= $2', [pharmacy.employee.id, today])
   expect(await listed('Hozir kim ishda')).toEqual(['09:16 late'])
   await owner.query(
     `insert into leave_requests (pharmacy_id, user_id, boshlanish_sana, tugash_sana, status) values ($1, $2, $3, $3, 'tasdiqlangan')`,

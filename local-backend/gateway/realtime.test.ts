@@ -4,7 +4,7 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type RunningBackend, startBackend } from '../server.ts'
 import { openEmptyData } from '../testDatabase.ts'
-import { addPharmacy, clientOf, type Pharmacy } from '../testPeople.ts'
+import { addPharmacy, clientOf, type Pharmacy, type SignedIn } from '../testPeople.ts'
 import { createAccounts } from './accounts.ts'
 import { createTokens, signingKey } from './tokens.ts'
 
@@ -77,7 +77,7 @@ describe('change feeds', () => {
     await eventually(() => expect([from.events.slice(1), to.events]).toEqual([['DELETE id'], ['UPDATE 60']]))
   })
 
-  it('tells everybody of a colleague, and nobody what he earns', async () => {
+  it('tells everybody of a colleague, and nobody what he earns and why he was frozen', async () => {
     const { client } = own.employee
     const rows: object[] = []
     const colleague = { event: '*', schema: 'public', table: 'profiles' } as const
@@ -87,9 +87,13 @@ describe('change feeds', () => {
       .on('postgres_changes', colleague, ({ new: row }) => rows.push(row))
       .subscribe((state) => states.push(state))
     await eventually(() => expect(states).toEqual(['SUBSCRIBED']))
-    await backend.database.owner.query('update profiles set baza_maosh = 5000000 where user_id = $1', [own.manager.id])
+    const change = `update profiles set baza_maosh = 5000000, status_reason = 'Kassa' where user_id = $1`
+    await backend.database.owner.query(change, [own.manager.id])
     await eventually(() => expect(rows).toEqual([expect.objectContaining({ user_id: own.manager.id, role: 'menejer' })]))
-    expect(rows[0]).not.toHaveProperty('baza_maosh')
+    for (const column of ['baza_maosh', 'status_reason']) expect(rows[0]).not.toHaveProperty(column)
+    const reasonFor = async (reader: SignedIn) =>
+      (await reader.client.from('profiles').select('status_reason').eq('user_id', own.manager.id).single()).data?.status_reason
+    expect(await Promise.all([own.employee, own.manager, own.director].map(reasonFor))).toEqual([null, 'Kassa', 'Kassa'])
     expect((await listen(client, 'guess', 'profiles', 'baza_maosh=eq.5000000')).states[0]).toContain('has no column baza_maosh')
   })
 

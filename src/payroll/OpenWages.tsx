@@ -19,7 +19,7 @@ export function OpenWages({ userId, branchId }: OpenWagesProps) {
       {unpaid > 0 && (
         <Notice tone="warning" icon={TriangleAlert} title={`To'lanmagan oyligi: ${fmtSom(unpaid)}`}>
           Keyin uni hech bir sahifada to'lab bo'lmaydi.{' '}
-          <Link to={`/salary?open=${userId}`} className="font-semibold underline">
+          <Link to={`/salary?open=${userId}&leaves`} className="font-semibold underline">
             Avval to'lash
           </Link>
         </Notice>

@@ -46,12 +46,16 @@ export function SalaryPage() {
   const [chosenBranch, setChosenBranch] = useState('')
   const [filter, setFilter] = useState<BoardFilter>('all')
   const [openId, setOpenId] = useState<string | null>(null)
+  const [leaverId, setLeaverId] = useState<string>()
   const [paying, setPaying] = useState<PayTarget>()
   const [halfDone, setHalfDone] = useState<readonly PayTarget[]>([])
   const [hireDays, setHireDays] = useState<{ focusedId: string | null }>()
   const [isLending, setIsLending] = useState(false)
   const [rewarded, setRewarded] = useState<BoardEmployee>()
-  useInvitedEmployee(setOpenId)
+  useInvitedEmployee((userId, leaves) => {
+    setOpenId(userId)
+    if (leaves) setLeaverId(userId)
+  })
 
   const boardBranch = isDirektor ? chosenBranch || null : ownBranch
   const board = useQuery(salaryBoardQuery(boardBranch))
@@ -121,7 +125,7 @@ export function SalaryPage() {
               today={today}
               onClose={() => setOpenId(null)}
               isHalfDone={({ id }) => halfDone.some(({ cycle }) => cycle.id === id)}
-              onPay={(row, cycle) => setPaying({ row, cycle, today })}
+              onPay={(row, cycle) => setPaying({ row, cycle, today, leaves: row.emp.user_id === leaverId })}
               onBonus={({ emp }) => setRewarded(emp)}
               onAskHireDay={({ emp }) => setHireDays({ focusedId: emp.user_id })}
               onChanged={refresh}

@@ -177,13 +177,13 @@ function findBoardStatus(ended: readonly RatedCycle[], currentCycle: RatedCycle 
 /** Of the running cycle only the days that have begun are earned. */
 const earnedIn = ({ st, start }: RatedCycle, today: DayKey): number => Math.round(st.dayRate * (daysBetween(start, today) + 1))
 
-/** What somebody has earned until today and not been paid. */
-export function unpaidSoFar({ owed, currentCycle }: Pick<SalaryBoardRow, 'owed' | 'currentCycle'>, today: DayKey): number {
-  const ended = owed.map(({ st }) => st.remaining)
-  if (!currentCycle) return sumMoney(ended)
-  const { st } = currentCycle
-  return sumMoney([...ended, Math.min(st.remaining, Math.max(0, earnedIn(currentCycle, today) - st.paid))])
-}
+/** What of a cycle somebody has earned until today and not been paid. */
+export const unpaidIn = (cycle: RatedCycle, today: DayKey): number =>
+  Math.min(cycle.st.remaining, Math.max(0, earnedIn(cycle, today) - cycle.st.paid))
+
+/** The same of all his cycles. */
+export const unpaidSoFar = ({ owed, currentCycle }: Pick<SalaryBoardRow, 'owed' | 'currentCycle'>, today: DayKey): number =>
+  sumMoney([...owed, ...(currentCycle ? [currentCycle] : [])].map((cycle) => unpaidIn(cycle, today)))
 
 /** What of the running cycle somebody was paid for days that are still to come. */
 export const paidAhead = ({ currentCycle }: Pick<SalaryBoardRow, 'currentCycle'>, today: DayKey): number =>

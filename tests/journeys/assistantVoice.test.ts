@@ -34,6 +34,10 @@ test('the director speaks, reads along, and gets the names of those who have not
   const yesterday = dayAfter(-1)
   await workOn(backend, [today(), yesterday])
   await backend.database.owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+     select pharmacy_id, user_id, branch_id, now() - interval '9 days', now() - interval '9 days' from profiles where branch_id is not null`,
+  )
+  await backend.database.owner.query(
     'insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)',
     [pharmacy.id, pharmacy.manager.id, pharmacy.branches[0], `${yesterday}T09:00:00+05:00`],
   )

@@ -70,7 +70,7 @@ test('the director lends out of a till, once, and takes it back', async ({ page,
   await expect(page.getByText(/ga 200\s000 so'm qarz berildi\. \d\d\.\d\d\.\d{4} smenasiga yozildi\./)).toBeVisible()
   expect(await readTill(pharmacy)).toBe(-500_000)
   const { data: notices } = await pharmacy.employee.client.from('notifications').select('message').eq('type', 'loan')
-  expect(notices).toEqual([{ message: expect.stringMatching(/200\s000 so'm qarz berildi\. Jami qoldiq: 500\s000 so'm\./) }])
+  expect(notices).toContainEqual({ message: expect.stringMatching(/200\s000\sso'm qarz berildi\. Jami qoldiq: 500\s000\sso'm\./) })
 
   await page.getByRole('button', { name: /^O'chirish: 200\s000/ }).tap()
   const deleting = page.getByRole('dialog', { name: "Qarzni o'chirish" })

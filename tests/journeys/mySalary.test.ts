@@ -66,7 +66,7 @@ test('an employee follows what he earns and was paid, and a failed read is no em
     [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0], `${dayAfter(-2)}T09:20:00+05:00`],
   )
   await backend.database.owner.query(`update profiles set created_at = $1 where user_id = $2`, [dayAfter(-39), pharmacy.employee.id])
-  // The branch was open every day; before his own arrival nobody used attendance there.
+  // The branch was open every day, and he is missed since he first came.
   await backend.database.owner.query(
     `insert into sales (pharmacy_id, branch_id, user_id, sana, naxt)
      select $1, $2, $3, day, 500 from generate_series($4::date, $5::date, '1 day') day`,

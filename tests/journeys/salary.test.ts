@@ -102,6 +102,22 @@ test('wages are paid by days and by amount, also when the network comes back lat
   ])
 })
 
+test('who leaves is offered what he has earned until today, as the question before it says', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
+  await openPayroll(backend, pharmacy, 0)
+  const { data } = await pharmacy.director.client.from('profiles').select('id').eq('user_id', pharmacy.employee.id).single()
+  await signIn(page, pharmacy.director, `/employee/${data?.id}`)
+  await page.getByRole('button', { name: 'Arxivlash' }).tap()
+  await expect(page.getByText(/To'lanmagan oyligi: 1\s000\s000/)).toBeVisible()
+  await page.getByRole('link', { name: "Avval to'lash" }).tap()
+  await openDueCycle(page)
+  await expect(paying(page).getByLabel("Summa (so'm)")).toHaveValue('1,000,000')
+})
+
 test('wages whose answers get lost again and again are paid once', async ({ page, backend, pharmacy, signIn }) => {
   await openPayroll(backend, pharmacy, 2)
   await signIn(page, pharmacy.director, `/salary?open=${pharmacy.employee.id}`)

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
-import { type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
+import { forgetPublicHolidays, type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
 
 // What users of several journeys do.
@@ -73,10 +73,12 @@ export async function workOn(backend: RunningBackend, days: readonly string[]): 
   await backend.database.owner.query(`update profiles set created_at = created_at - interval '2 days'`)
 }
 
-/** All branches have always had their day off on this day of the week. */
-export async function restOn({ database }: RunningBackend, weekday: number): Promise<void> {
-  await database.owner.query('update branches set off_days = $1', [[weekday]])
-  await database.owner.query(`update profiles set former_hours = '[]'`)
+/** All branches have always had their day off on this day of the week, and on no public holiday. */
+export async function restOn(backend: RunningBackend, weekday: number): Promise<void> {
+  const { owner } = backend.database
+  await forgetPublicHolidays(backend)
+  await owner.query('update branches set off_days = $1', [[weekday]])
+  await owner.query(`update profiles set former_hours = '[]'`)
 }
 
 export async function choose(page: Page, field: string, option: string) {

@@ -33,12 +33,20 @@ export function findColumn(table: Table, name: string): Column {
   return column
 }
 
-function fieldSql({ statement }: Context, { table, alias }: Source, field: Field): { sql: string; type: string } {
-  const column = findColumn(table, field.column)
+/** A function of a row may stand in for a column that is hidden, and does not get what is. */
+function columnSql({ table, alias }: Source, name: string): string {
+  const { columns, computed, hidden } = table
+  if (!computed.has(name) || hidden.length === 0) return `${alias}.${quoted(name)}`
+  const values = [...columns.keys()].map((column) => (hidden.includes(column) ? 'null' : `${alias}.${quoted(column)}`))
+  return `public.${quoted(name)}(row(${values.join(', ')})::public.${quoted(table.name)})`
+}
+
+function fieldSql({ statement }: Context, source: Source, field: Field): { sql: string; type: string } {
+  const column = findColumn(source.table, field.column)
   const steps = field.path.map(({ key, asText }) => (asText ? '->>' : '->') + statement.value(key, /^\d+$/.test(key) ? 'int' : 'text'))
   const last = field.path.at(-1)
   const type = last ? (last.asText ? 'text' : 'jsonb') : column.type
-  return { sql: `${alias}.${quoted(column.name)}${steps.join('')}`, type }
+  return { sql: `${columnSql(source, column.name)}${steps.join('')}`, type }
 }
 
 function weigh({ statement }: Context, weight = 1): void {

@@ -417,6 +417,14 @@ begin
   return (select ism from profiles where user_id = person);
 end $$;
 
+-- Why somebody was refused, frozen or archived: only he himself and those who lead him are told.
+create function app.reason_of(person uuid) returns text language sql stable security definer set search_path = public, app as $$
+  select case status when 'rejected' then rejection_reason else status_reason end from profiles
+  where id = person
+    and (user_id = auth.uid() or pharmacy_id = (select my_pharmacy()) and ((select is_director()) or branch_id = (select managed_branch())))
+$$;
+grant execute on function app.reason_of to authenticated;
+
 create function app.directors_of(pharmacy uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
 begin
   return query select user_id from profiles

@@ -392,16 +392,23 @@ create trigger keep_hours_of_staff after update of work_start, work_end, off_day
   when ((old.work_start, old.work_end, old.off_days) is distinct from (new.work_start, new.work_end, new.off_days))
   execute function app.keep_hours_of_staff();
 
+-- Two more move with the moon.
+create function app.is_public_holiday(day date) returns boolean language sql stable as $$
+  select to_char(day, 'MM-DD') in ('01-01', '03-08', '03-21', '05-09', '09-01', '10-01', '12-08')
+$$;
+
+create function app.rests(branch branches, day date) returns boolean language sql stable as $$
+  select extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}')) or app.is_public_holiday(day)
+$$;
+
 -- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired
--- or anybody used attendance at his branch, on 'leave', or for a 'rest'.
+-- or first said that he comes (who has no phone never does), on 'leave', or for a 'rest'.
 create function app.work_days(people uuid[], first_day date, last_day date)
 returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
-  with held as materialized (
+  with held as (
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
-      coalesce((
-        select min(keldim_vaqt)::date from attendance where branch_id = coalesce(h.branch_id, p.branch_id)
-      ), app_today() + 1) as first_use,
+      coalesce((select min(keldim_vaqt)::date from attendance where user_id = p.user_id), 'infinity') as first_arrival,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
       lag(until, 1, p.created_at::date) over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
@@ -411,26 +418,18 @@ language sql stable set search_path = public, app as $$
     ) with ordinality h (until, branch_id, work_start, work_end, off_days, number)
     where p.user_id = any (people)
   ),
-  -- Nobody came and nothing was sold: a holiday, say. Today both may still happen.
-  closed as materialized (
-    select id as branch_id, d::date as day
-    from branches b cross join generate_series(
-      greatest(first_day - 13, (select min(since) from held)), least(last_day, app_today() - 1), interval '1 day'
-    ) d
-    where id in (select branch_id from held) and not exists (select from sales where branch_id = b.id and sana = d::date and not is_deleted)
-      and not exists (select from attendance where branch_id = b.id and keldim_vaqt >= d and keldim_vaqt < d + interval '1 day')
-  ),
   hours as (
-    select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends,
-      bool_or(extract(dow from d) = any (off_days) or (branch_id, d::date) in (select branch_id, day from closed)) as is_free,
-      bool_or(d < first_use) as is_unused
+    select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
+      bool_or(extract(dow from d) = any (off_days)) as is_free, bool_or(d < first_arrival) as is_unused
     from held
-    -- To the end of the last week: he may have worked on a day off then.
-    join generate_series(first_day - 13, date_trunc('week', last_day) + interval '6 days', interval '1 day') d on d between since and until
+    -- Whole months, and a week around them: he may have worked on a day off there.
+    join generate_series(
+      date_trunc('month', first_day) - interval '6 days', date_trunc('month', last_day) + interval '1 month 5 days', interval '1 day'
+    ) d on d between since and until
     group by user_id, d
   ),
   days as (
-    select p.user_id, day, date_trunc('week', day)::date as week,
+    select p.user_id, day, date_trunc('month', day) as month,
       -- Hours may have been corrected. Then the new ones hold for the days before, too, but not for who came hours before them.
       case when came < day + work_start_time - interval '2 hours' then h.starts else greatest(h.starts, work_start_time) end as starts,
       coalesce(h.ends, work_end_time) as ends,
@@ -441,27 +440,33 @@ language sql stable set search_path = public, app as $$
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
         ) then 'leave'
-        when is_free or extract(dow from day) = any (coalesce(nullif(b.off_days, '{}'), '{0}')) then 'rest'
+        when is_free or rests(b, day) then 'rest'
+        -- His branch was shut: nobody came and nothing was sold. Today both may still happen.
+        when came is null and day < app_today()
+          and not exists (select from attendance where branch_id = any (branches) and keldim_vaqt >= day and keldim_vaqt < day + 1)
+          and not exists (select from sales where branch_id = any (branches) and sana = day and not is_deleted) then 'rest'
       end as free, came
     from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
     cross join lateral (
       select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
     ) arrival
   ),
+  -- Who works on days off has as many others free in that month: first those that follow them. One within a week of its border counts on both
+  -- sides, and one of the last seven days also for the next, which is still to come.
   worked_off as (
-    select user_id, week, count(*) as days from days where free = 'rest' and came is not null group by user_id, week
+    select user_id, near.month, count(*) + count(*) filter (where day >= app_today() - 7) as days
+    from days cross join lateral (select date_trunc('month', day - 6) as month union select date_trunc('month', day + 6)) near
+    where free = 'rest' and came is not null group by user_id, near.month
   ),
   missed as (
-    select user_id, day, row_number() over (partition by user_id, week order by day) as number
-    from days where free is null and came is null and day <= app_today()
+    select user_id, day, row_number() over (partition by user_id, month order by day - last_worked_off, day) as number
+    from (
+      select *, max(day) filter (where free = 'rest' and came is not null) over (partition by user_id order by day) as last_worked_off from days
+    ) d
+    where free is null and came is null and day <= app_today()
   )
-  -- Who worked on days off has as many others free in that week; as long as it runs, also as many as in the last one.
-  select d.user_id, d.day, starts, ends, coalesce(free, case
-    when number <= this.days or number <= last.days and d.week + 6 >= app_today() then 'rest'
-  end)
-  from days d left join missed using (user_id, day)
-  left join worked_off this on this.user_id = d.user_id and this.week = d.week
-  left join worked_off last on last.user_id = d.user_id and last.week = d.week - 7
+  select d.user_id, d.day, starts, ends, coalesce(free, case when number <= w.days then 'rest' end)
+  from days d left join missed using (user_id, day) left join worked_off w on w.user_id = d.user_id and w.month = d.month
   where d.day between first_day and last_day
 $$;
 

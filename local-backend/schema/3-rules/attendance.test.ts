@@ -275,6 +275,9 @@ it("gives the phone's services a token for as long as the session is open", asyn
 it('reminds those who have not come a quarter of an hour after the start', async () => {
   const manager = await test.pharmacy.hire('menejer', branch)
   await test.stored(`update profiles set created_at = '2026-01-01'`)
+  const cameBefore = `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+    select pharmacy_id, user_id, branch_id, '2026-03-09 09:00', '2026-03-09 18:00' from profiles where user_id = $1`
+  await test.stored(cameBefore, [person.id])
   const remind = async (time: string) => (await test.ask(test.director, 'select remind_absent() as count', [], at(time)))[0]?.count
   expect(await remind('09:15')).toBe(0)
   await come('09:10', manager)
@@ -348,16 +351,30 @@ describe('who had to come', () => {
     expect(await ask(ali)).toEqual([])
   })
 
+  it('is nobody on a public holiday, though a colleague keeps the branch open', async () => {
+    const shop = await test.pharmacy.newBranch()
+    const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]
+    await test.stored(`update profiles set created_at = '2026-05-01' where branch_id = $1`, [shop])
+    await test.stored(
+      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+       select $1, person, $2, day + time '09:00', day + time '18:00'
+       from (values ($3::uuid, date '2026-05-07'), ($4, '2026-05-08'), ($4, '2026-05-09')) came (person, day)`,
+      [test.pharmacy.id, shop, ali.id, colleague.id],
+    )
+    const days = await test.stored(`select free from work_days(array[$1::uuid], '2026-05-08', '2026-05-09') order by day`, [ali.id])
+    expect(days).toEqual([{ free: null }, { free: 'rest' }])
+  })
+
   /** From Monday the 2nd of March on. On Friday the 6th nobody came, and nothing was sold. */
   const openDays = ['02', '03', '04', '05', '07', '09', '10', '11', '12', '13', '14', '15']
   type Change = [day: string, table: 'profiles' | 'branches', values: string]
-  type Story = { changes?: Change[]; came?: string[]; today?: string; firstArrival?: string }
+  type Story = { changes?: Change[]; came?: string[]; today?: string; hasNoPhone?: boolean }
 
   it.each<[string, Story, string]>([
-    ['on every day of work, but for a holiday', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
+    ['on every day of work on which his branch was open', {}, '09 09 09 09 rest 09 rest · 09 09 09 09 09 09 rest'],
     [
-      'not before somebody says there that he comes',
-      { firstArrival: '05' },
+      'not before he first says that he comes',
+      { hasNoPhone: true, came: ['05'] },
       'before before before 09 rest 09 rest · 09 09 09 09 09 09 rest',
     ],
     [
@@ -425,29 +442,27 @@ describe('who had to come', () => {
       '09 rest rest rest rest 09 rest · 09 rest 09 09 rest rest rest',
     ],
     [
-      'on one day less in a week in which he has worked on a Sunday',
-      { came: ['02', '03', '05', '08', '09', '10', '11'] },
-      '09 09 rest 09 rest 09 rest · 09 09 09 09 09 09 rest',
+      'on one day less in a month for each Sunday on which he has worked, first on those after it',
+      { came: ['02', '03', '05', '07', '08', '10', '11', '12', '13'] },
+      '09 09 09 09 rest 09 rest · rest 09 09 09 09 09 rest',
     ],
     [
-      'on one day less in the running week, if he worked on the last Sunday',
-      { came: ['02', '03', '05', '08', '09', '10'], today: '12' },
+      'on one day less for the next Sunday, if he worked on the last one',
+      { came: ['02', '03', '05', '07', '08', '09', '10'], today: '11' },
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
     ],
-  ])('%s', async (_, { changes = [], came = [], today = '21', firstArrival = '02' }, expected) => {
+  ])('%s', async (_, { changes = [], came = [], today = '21', hasNoPhone }, expected) => {
     const shop = await test.pharmacy.newBranch()
     const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]
     await test.stored(`update profiles set created_at = '2026-03-02 08:00', former_hours = '[]' where branch_id = $1`, [shop])
-    const visits = [
-      ...openDays.filter((date) => date >= firstArrival).map((date) => [colleague.id, date]),
-      ...came.map((date) => [ali.id, date]),
-    ]
+    const visits = [...openDays.map((date) => [colleague.id, `03-${date}`]), ...came.map((date) => [ali.id, `03-${date}`])]
+    if (!hasNoPhone) visits.push([ali.id, '02-28'])
     for (const [who, date] of visits) {
       await test.stored(`insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt) values ($1, $2, $3, $4, $4)`, [
         test.pharmacy.id,
         who,
         shop,
-        at('08:50', `2026-03-${date}`),
+        at('08:50', `2026-${date}`),
       ])
     }
     const onDay = <Row>(date: string, sql: string, params: unknown[] = []) =>

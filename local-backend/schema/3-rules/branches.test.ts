@@ -325,7 +325,7 @@ it('owes no sales of the days on which it was closed', async () => {
   expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 27.8 }])
 })
 
-it('owes no sale of a Sunday on which nobody came to work', async () => {
+it('owes no sale of a Sunday on which nobody came to work, and of a holiday', async () => {
   await test.stored(`update branches set created_at = '2026-03-07T08:00:00+05:00' where id = $1`, [branch.id])
   const owed = async () => {
     const days = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
@@ -340,14 +340,21 @@ it('owes no sale of a Sunday on which nobody came to work', async () => {
   }
   expect(await owed()).toEqual(['03-07', '03-09'])
   await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
-  expect(await owed(), 'who stays away on a Monday does not hide its sale').toEqual(['03-07', '03-09'])
-  await branch.saveSale({ naxt: 500 }, day)
-  expect(await owed(), 'it was closed, as the next sale tells').toEqual(['03-07'])
+  expect(await owed(), 'on the Monday nobody came to any branch').toEqual(['03-07'])
 
   await branch.saveSale({ naxt: 500 }, '2026-03-07')
   const waitedFor = `select to_char(sanadan, 'MM-DD') as day from ochiq_smena($1)`
   const monday = await test.ask(test.director, waitedFor, [branch.id], '2026-03-09T12:00:00+05:00')
   expect(monday, 'the drawer waits for the takings of today').toEqual([{ day: '03-09' }])
+
+  const elsewhere = await test.newBranch()
+  await test.stored(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+     select $1, $2, $3, came, came from unnest('{2026-03-08 09:00, 2026-03-09 09:00}'::timestamptz[]) came`,
+    [test.pharmacy.id, elsewhere.manager.id, elsewhere.id],
+  )
+  expect(await owed(), 'it alone was shut on a working day').toEqual(['03-09'])
+  await test.stored('delete from attendance')
 })
 
 it('names who manages a branch, also after he has gone', async () => {

@@ -112,4 +112,22 @@ end $$;
 
 grant execute on function archive_entity, restore_entity to authenticated;
 
+-- As among the tables, but for the reasons of people, whose column nobody may read.
+create or replace view v_archive_items with (security_invoker) as
+  select * from (
+    select
+      case when role = 'menejer' then 'manager' else 'employee' end as entity_type,
+      id as entity_id, ism as title, telefon as subtitle, archived_at, branch_id, archived_by, reason_of(id) as reason
+    from profiles
+    union all
+    select 'branch', id, nom, null, archived_at, id, archived_by, archive_reason from branches
+    union all
+    select 'supplier', id, nom, telefon, archived_at, branch_id, archived_by, archive_reason from suppliers
+    union all
+    select 'doctor', id, ism, ixtisoslik, archived_at, branch_id, archived_by, archive_reason from doctors
+    union all
+    select 'motivation', id, medicine_name, null, archived_at, branch_id, archived_by, archive_reason from motivation_campaigns
+  ) items
+  where archived_at is not null and (select is_director());
+
 grant all on app.telegram_bots to service_role;

@@ -113,6 +113,15 @@ begin
   end loop;
 end $$;
 
+-- `cycleLabel` in `salaryBoard.ts` is its twin.
+create function app.label_of(cycle salary_cycles) returns text language sql stable as $$
+  select case
+    when cycle.kind <> 'month' then cycle.cycle_no || to_char(cycle.cycle_start, '"-davr · "DD.MM') || to_char(cycle.cycle_end, '"–"DD.MM.YYYY')
+    else ('{Yanvar,Fevral,Mart,Aprel,May,Iyun,Iyul,Avgust,Sentabr,Oktabr,Noyabr,Dekabr}'::text[])[extract(month from cycle.cycle_start)]
+      || to_char(cycle.cycle_start, ' YYYY')
+  end
+$$;
+
 -- The cycle to which a payment for this day belongs: the first one for what was paid before it.
 create function app.cycle_on(person uuid, day date) returns salary_cycles language plpgsql stable set search_path = public, app as $$
 declare

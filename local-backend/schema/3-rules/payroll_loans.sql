@@ -57,18 +57,26 @@ create trigger "4_tell" after update on employee_loans for each row
   when (new.is_deleted and not old.is_deleted and new.debt_source is null and new.created_by <> new.user_id)
   execute function app.lender_is_told();
 
--- Who takes a loan himself has asked nobody.
-create function app.own_loan_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+-- Who takes a loan himself has asked nobody. What others have lent him he reads at once, or in the answer to his request.
+create function app.loan_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  owed numeric := owed_by(new.user_id);
 begin
-  perform notify(
-    leader, 'loan', 'Xodim o''zi qarz oldi',
-    concat_ws('. ', format('%s: %s', name_of(new.user_id), som(new.miqdor)), 'Izoh: ' || nullif(new.sabab, '')), '/employee-debts'
-  )
-  from leaders_of(new.pharmacy_id, new.branch_id) leader where leader <> new.user_id;
+  if new.created_by = new.user_id then
+    perform notify(
+      leader, 'loan', 'Xodim o''zi qarz oldi',
+      concat_ws('. ', format('%s: %s', name_of(new.user_id), som(new.miqdor)), 'Izoh: ' || nullif(new.sabab, '')), '/employee-debts'
+    )
+    from leaders_of(new.pharmacy_id, new.branch_id) leader where leader <> new.user_id;
+  elsif not exists (select from requests where id = new.id) then
+    perform notify(
+      new.user_id, 'loan', 'Yangi qarz 📋',
+      format('Sizga %s qarz berildi.', som(new.miqdor)) || case when owed > new.miqdor then format(' Jami qoldiq: %s.', som(owed)) else '' end
+    );
+  end if;
   return null;
 end $$;
-create trigger "4_tell_leaders" after insert on employee_loans for each row
-  when (new.created_by = new.user_id and new.debt_source is null) execute function app.own_loan_is_told();
+create trigger "4_tell_loan" after insert on employee_loans for each row when (new.debt_source is null) execute function app.loan_is_told();
 
 -- A loan with the id of a request is what was approved there, lent by who approved it: by this id his approval finds it stored.
 create function app.book_loan() returns trigger language plpgsql security definer set search_path = public, app as $$

@@ -28,8 +28,10 @@ it("takes a loan out of the branch's cash, and repayments back into it", async (
   await expect(repay(loan, 1)).rejects.toThrow("Bu qarz o'chirilgan")
 })
 
-it('tells manager and director when somebody lends himself money, and not when they lend it', async () => {
+it('tells manager and director when somebody lends himself money, and him when they lend it', async () => {
   await lend(700)
+  const own = await test.ask<{ message: string }>(employee, 'select message from notifications')
+  expect(own.map(({ message }) => message)).toEqual([expect.stringMatching(/^Sizga 700\sso'm qarz berildi\.$/)])
   await lend(500, { branch_id: branch.id, sabab: 'avans' }, employee)
   const told = await test.stored<{ user_id: string; message: string }>(
     `select user_id, message from notifications where type = 'loan' and message like '%500%'`,

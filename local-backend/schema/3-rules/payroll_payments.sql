@@ -90,6 +90,19 @@ begin
   update salary_payments set is_deleted = true where id = payment;
 end $$;
 
+-- Whoever pays, the employee hears of it: only he knows whether he has really got the money.
+create function app.wages_are_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(
+    new.user_id, 'salary', 'Oylik tushdi 💰',
+    format('%s uchun %s to''landi.', coalesce((select label_of(c) from salary_cycles c where id = new.cycle_id), 'Oylik'), som(new.paid_amount))
+      || case when new.loan_deduction > 0 then format(' Qarzdan %s ushlab qolindi.', som(new.loan_deduction)) else '' end,
+    '/my-salary'
+  );
+  return null;
+end $$;
+create trigger "4_tell_payment" after insert on salary_payments for each row execute function app.wages_are_told();
+
 -- Who was told of his wages reads what became of them, also when they went with their expense.
 create function app.wages_correction_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin

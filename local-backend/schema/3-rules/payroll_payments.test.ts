@@ -106,7 +106,7 @@ it('keeps payment, expense, loans and till together through corrections and the 
   expect([await left(), await till()]).toEqual([[300, 200], -500])
   expect((await cycles()).map(({ gross }) => gross)).toEqual([0, 0])
   const told = await test.ask(employee, `select title from notifications where type = 'salary' order by title`)
-  expect(told.map(({ title }) => title)).toEqual(["Oylik to'lovi o'chirildi", "Oylik to'lovi tuzatildi"])
+  expect(told.map(({ title }) => title)).toEqual(["Oylik to'lovi o'chirildi", "Oylik to'lovi tuzatildi", 'Oylik tushdi 💰'])
 })
 
 it('keeps the amounts that one director has corrected when another one moves the payment, or has not seen them', async () => {

@@ -3,7 +3,7 @@ import type { Rights } from '../rights.ts'
 export const rights: Rights = {
   profiles: {
     read: 'everybody',
-    hidden: 'baza_maosh initial_debt', // what somebody earns and owes
+    hidden: 'baza_maosh initial_debt rejection_reason status_reason archive_reason',
     update: ['everybody', 'director'],
     updated: 'username avatar_url avatar_type',
   },

@@ -7,13 +7,15 @@ create policy read on profiles for select using (true);
 create policy update_login_and_picture on profiles for update using (user_id = (select auth.uid()) or (select is_director()));
 grant update (username, avatar_url, avatar_type) on profiles to authenticated;
 
--- Colleagues do not see what somebody earns, and what he owed when he came: `staff_pay` tells it to whom it concerns.
+-- Colleagues do not see what somebody earns, what he owed when he came, and why he was refused, frozen or archived: the functions below tell it
+-- to whom it concerns.
 revoke select on profiles from authenticated;
 do $$
 begin
   execute format('grant select (%s) on profiles to authenticated', (
     select string_agg(quote_ident(attname), ', ') from pg_attribute
-    where attrelid = 'profiles'::regclass and attnum > 0 and not attisdropped and attname not in ('baza_maosh', 'initial_debt')
+    where attrelid = 'profiles'::regclass and attnum > 0 and not attisdropped
+      and attname not in ('baza_maosh', 'initial_debt', 'rejection_reason', 'status_reason', 'archive_reason')
   ));
 end $$;
 
@@ -25,6 +27,11 @@ language sql stable security definer set search_path = public, app as $$
 $$;
 comment on function staff_pay is '@nullable user_id';
 grant execute on function staff_pay to authenticated;
+
+-- Requests ask for a reason as for its column.
+create function rejection_reason(profiles) returns text language sql stable as $$ select app.reason_of($1.id) $$;
+create function status_reason(profiles) returns text language sql stable as $$ select app.reason_of($1.id) $$;
+grant execute on function rejection_reason, status_reason to authenticated;
 
 -- The hours with which somebody begins at a branch. His night ends with the day on which it began, and nobody works round the clock.
 create function app.hours_at(branch branches, out starts time, out ends time) language sql immutable as $$

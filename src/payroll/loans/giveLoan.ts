@@ -5,7 +5,6 @@ import { toFriendlyError } from '#/core/backend/errors'
 import type { Attempt, Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import { sendNotices } from '#/core/notices'
 import { formatUz } from '#/core/numberFormat'
 import { queryClient } from '#/core/query/queryClient'
 import { queryKeys } from '#/core/query/queryKeys'
@@ -68,7 +67,7 @@ async function readBorrower(userId: string): Promise<[name: string | undefined, 
   return [data?.ism, await queryClient.fetchQuery(openLoansQuery(userId))]
 }
 
-/** Lends the money, notes it in the journal and tells the employee. */
+/** Lends the money and notes it in the journal. */
 export async function giveLoan(
   entry: LoanEntry,
   { employee, openLoans, lender }: { employee?: Employee; openLoans: OpenLoans; lender: Lender },
@@ -99,19 +98,11 @@ export async function giveLoan(
     const name = ism || 'Xodim'
     // One that had arrived without an answer stands among them by now.
     const before = sumMoney(owed.filter((open) => open.id !== id).map(({ qoldiq }) => qoldiq))
-    const after = sumMoney([before, amount])
-    await Promise.all([
-      writeAudit({
-        action: 'LOAN_CREATED',
-        table_name: 'employee_loans',
-        details: { employee_name: name, amount, reason: stored.reason, previous_balance: before, new_balance: after },
-      }),
-      sendNotices([user_id], {
-        title: 'Yangi qarz 📋',
-        type: 'loan',
-        message: `Sizga ${formatUz(amount)} so'm qarz berildi.${before > 0 ? ` Jami qoldiq: ${formatUz(after)} so'm.` : ''}`,
-      }),
-    ])
+    await writeAudit({
+      action: 'LOAN_CREATED',
+      table_name: 'employee_loans',
+      details: { employee_name: name, amount, reason: stored.reason, previous_balance: before, new_balance: sumMoney([before, amount]) },
+    })
     const message = `${name}ga ${formatUz(amount)} so'm qarz berildi. ${description}`
     return { ok: true, loan: `${name}, ${formatUz(amount)} so'm`, message, earlier }
   } catch (error) {

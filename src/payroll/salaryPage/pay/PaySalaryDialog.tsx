@@ -25,15 +25,21 @@ import { parseSourceBranch } from '#/sales/sourceBranch'
 import { TillWarning } from '#/sales/TillWarning'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
 import { SpacedAmount } from '../../SpacedAmount'
-import { cycleLabel, type RatedCycle, type SalaryBoardRow } from '../../salaryBoard'
+import { cycleLabel, type RatedCycle, type SalaryBoardRow, unpaidIn } from '../../salaryBoard'
 import { CycleFigures } from '../CycleFigures'
 import { DayChoice, listUnpaidWork } from './DayChoice'
 import { openingAmount, priceOfDays, suggestDeduction } from './payRules'
 import { paySalary } from './paySalary'
 import { handedOut, type SalaryEntry, type StoredPart } from './storeSalary'
 
-/** `today`: that of the board. */
-export type PayTarget = { row: SalaryBoardRow; cycle: RatedCycle; today: DayKey }
+export type PayTarget = {
+  row: SalaryBoardRow
+  cycle: RatedCycle
+  /** That of the board. */
+  today: DayKey
+  /** He goes, and gets what he has earned until today. */
+  leaves?: boolean
+}
 
 type PaySalaryDialogProps = PayTarget & {
   open: boolean
@@ -42,14 +48,14 @@ type PaySalaryDialogProps = PayTarget & {
 }
 
 /** Pays one cycle of one employee, by amount or by days. */
-export function PaySalaryDialog({ row, cycle, today, open, onClose }: PaySalaryDialogProps) {
+export function PaySalaryDialog({ row, cycle, today, leaves, open, onClose }: PaySalaryDialogProps) {
   const { emp, loan } = row
   const { st } = cycle
   const { user, profile } = useAuth()
   const calendarDay = useToday()
   const [isByDays, setIsByDays] = useState(false)
   const [days, setDays] = useState(() => listUnpaidWork(cycle))
-  const [amountText, setAmountText] = useState(() => openingAmount(st))
+  const [amountText, setAmountText] = useState(() => (leaves ? String(unpaidIn(cycle, today) || '') : openingAmount(st)))
   const [deductionText, setDeductionText] = useState('')
   const [chosenDay, setChosenDay] = useState<DayKey | ''>('')
   const [source, setSource] = useState(emp.branch_id ?? '')

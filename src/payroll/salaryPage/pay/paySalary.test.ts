@@ -64,7 +64,7 @@ type Scene = { id: string; pay: (id: string) => Promise<unknown>; correct: (proc
 
 const yesterday = addDays(tashkentDate(Date.now()), -1)
 test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: string; leaves: unknown; notices: number }]>([
-  ['is finished', { leaves: { is_deleted: false, expenses: { miqdor: 3_000_000 } }, notices: 1 }],
+  ['is finished', { leaves: { is_deleted: false, expenses: { miqdor: 3_000_000 } }, notices: 0 }],
   ['is not made up for when nothing had arrived', { fails: '/salary_payments', leaves: null, notices: 0 }],
   [
     'is finished as the director has corrected it',
@@ -72,7 +72,7 @@ test.each<[string, { meanwhile?: (scene: Scene) => Promise<unknown>; fails?: str
       meanwhile: ({ correct }) =>
         correct('audit_edit_salary', { _changes: { jami_maosh: 500_000, paid_amount: 500_000, payment_date: yesterday } }),
       leaves: { is_deleted: false, expenses: { miqdor: 500_000, sana: yesterday } },
-      notices: 1,
+      notices: 0,
     },
   ],
   [

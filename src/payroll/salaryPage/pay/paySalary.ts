@@ -5,7 +5,6 @@ import type { Attempt } from '#/core/backend/storeOnce'
 import type { DayKey } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { directorIds, sendNotices } from '#/core/notices'
-import { formatSpaced } from '#/core/numberFormat'
 import { rememberHalfDone } from '#/core/rememberHalfDone'
 import { isDirector } from '#/core/session/roles'
 import { tashkentDate } from '#/core/tashkent'
@@ -91,30 +90,20 @@ async function askDirectors({ emp, cycle, payerId }: Wages, problem: string): Pr
 
 const reported = new Set<string>()
 
-/** Notes the payment in the journal and tells the employee: once, also when the dialog tries again what was finished without it. */
+/** Notes the payment in the journal: once, also when the dialog tries again what was finished without it. */
 async function report(entry: SalaryEntry, { emp, cycle }: Wages, id: string) {
   if (reported.has(id)) return
   reported.add(id)
-  const label = cycleLabel(cycle)
-  const withheld = entry.deduction > 0 ? ` Qarzdan ${formatSpaced(entry.deduction)} so'm ushlab qolindi.` : ''
-  await Promise.all([
-    writeAudit({
-      action: 'SALARY_PAID',
-      table_name: 'salary_payments',
-      details: {
-        employee_name: emp.ism,
-        cycle: label,
-        salary: entry.amount,
-        loan_deduction: entry.deduction,
-        paid_amount: handedOut(entry),
-        days: entry.days?.length ?? null,
-      },
-    }),
-    sendNotices([emp.user_id], {
-      title: 'Oylik tushdi 💰',
-      message: `${label} uchun ${formatSpaced(handedOut(entry))} so'm to'landi.${withheld}`,
-      type: 'salary',
-      link: '/my-salary',
-    }),
-  ])
+  await writeAudit({
+    action: 'SALARY_PAID',
+    table_name: 'salary_payments',
+    details: {
+      employee_name: emp.ism,
+      cycle: cycleLabel(cycle),
+      salary: entry.amount,
+      loan_deduction: entry.deduction,
+      paid_amount: handedOut(entry),
+      days: entry.days?.length ?? null,
+    },
+  })
 }
