@@ -44,6 +44,8 @@ const longest = 100_000
 
 /** Requests of one account at work at a time: its slow ones must not keep everybody else waiting. */
 const accountsRequests = 6
+/** And of one pharmacy, whose people may be invented: half of what the database does at once. */
+const pharmacysRequests = 10
 
 const bearerIn = (authorization: string | null | undefined) => authorization?.replace(/^Bearer /i, '')
 
@@ -81,6 +83,7 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
   ])
 
   const inLineOfAccount = takeTurns(accountsRequests)
+  const inLineOfPharmacy = takeTurns(pharmacysRequests)
   // A line of their own: uploads may stall with a phone's network, which must not keep its other requests waiting.
   const inLineOfUploads = takeTurns(accountsRequests)
   const inLineOfLongAddresses = takeTurns(1)
@@ -93,7 +96,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
       const bearer = needsNoToken(pathname) ? undefined : bearerIn(request.headers.get('authorization'))
       // Its own calls tell the client library of an ended session in other words.
       const caller = name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer)
-      return caller.sub ? inLineOfAccount(caller.sub, () => service(request, caller)) : service(request, caller)
+      const { sub, pharmacy } = caller
+      if (!sub) return service(request, caller)
+      return inLineOfAccount(sub, () => inLineOfPharmacy(pharmacy ?? sub, () => service(request, caller)))
     }
     if (sitePage) return sitePage(request)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)

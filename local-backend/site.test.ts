@@ -18,6 +18,7 @@ it('serves the build of its start after a later one, and lets a browser keep it'
   const page = await get('/sales')
   const mark = page.headers.get('etag') ?? ''
   expect([await page.text(), page.headers.get('cache-control')]).toEqual([expect.stringContaining('index-1.js'), 'no-cache'])
+  expect(page.headers.get('content-security-policy')).toContain(`frame-ancestors 'none'`)
   expect((await get('/', { 'if-none-match': mark })).status).toBe(304)
   expect((await get('/assets/index-2.js')).status).toBe(404)
 

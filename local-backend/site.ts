@@ -45,7 +45,9 @@ function openFile(path: string, address: string) {
   const mark = `W/"${createHash('sha256').update(content).digest('base64url')}"`
   // The build names what lies in assets/ by its content.
   const lifetime = address.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache'
-  const headers = { 'content-type': type, 'cache-control': lifetime, etag: mark, vary: 'accept-encoding' }
+  // No other page may lay the application under its own buttons.
+  const frames = { 'content-security-policy': `frame-ancestors 'none'` }
+  const headers = { 'content-type': type, 'cache-control': lifetime, etag: mark, vary: 'accept-encoding', ...frames }
   const isText = content.length > 1000 && /^text|json|svg/.test(type)
   const compressed = new Map<string, Promise<Bytes>>()
 

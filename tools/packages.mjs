@@ -21,7 +21,8 @@ export function installPackages() {
   // A linked folder belongs to another working copy, and emptying it would stop whoever works there.
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink() || areInstalled()) return
   console.log('Installing packages …')
-  if (spawnSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' }).status === 0) return
+  // Servers often say NODE_ENV=production, which leaves out what builds and starts the application.
+  if (spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund'], { stdio: 'inherit' }).status === 0) return
   console.error('The packages could not be installed; the reason stands above.')
   process.exit(1)
 }

@@ -70,8 +70,13 @@ export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600
 
     async identify(bearer) {
       const caller = callerOf(tokens, bearer)
-      if (caller.session_id && !(await isOpen(caller.session_id))) throw refusal('The session has ended')
-      return caller
+      if (!caller.session_id) return caller
+      const { rows } = await owner.query<{ pharmacy: string | null }>(
+        'select pharmacy_id as pharmacy from auth.sessions s left join profiles on user_id = account_id where s.id = $1',
+        [caller.session_id],
+      )
+      if (!rows[0]) throw refusal('The session has ended')
+      return { ...caller, pharmacy: rows[0].pharmacy }
     },
 
     async create(password) {

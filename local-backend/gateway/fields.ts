@@ -1,8 +1,12 @@
 import { GatewayError } from './errors.ts'
+import { readJson } from './json.ts'
 
 /** The fields of a JSON body. */
 export async function fieldsOf(request: Request): Promise<Record<string, unknown>> {
-  const body: unknown = await request.json().catch(() => undefined)
+  const body = await request
+    .text()
+    .then(readJson)
+    .catch(() => undefined)
   if (typeof body !== 'object' || body === null) throw new GatewayError(400, 'bad_json', 'The body must be a JSON object')
   return body as Record<string, unknown>
 }

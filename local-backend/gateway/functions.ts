@@ -4,6 +4,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Claims, Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
 import { describeError } from './errors.ts'
+import { readJson } from './json.ts'
 import { Crowded } from './turns.ts'
 
 type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
@@ -33,7 +34,7 @@ export async function loadAll(): Promise<void> {
 async function contentOf(request: Request): Promise<{ body: unknown; form?: FormData }> {
   if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, form: await request.formData() }
   const text = await request.text()
-  return { body: text === '' ? null : JSON.parse(text) }
+  return { body: text === '' ? null : readJson(text) }
 }
 
 /** Server functions at `/functions/v1`. */

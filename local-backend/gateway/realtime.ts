@@ -5,6 +5,7 @@ import type { Database } from '../database.ts'
 import type { Accounts } from './accounts.ts'
 import { type Change, type Row, rowsFor, tablesOf, takeChanges } from './changes.ts'
 import { describeError } from './errors.ts'
+import { readJson } from './json.ts'
 import { type Caller, inSeconds } from './tokens.ts'
 import { faultOf, type Wish, wants } from './wishes.ts'
 
@@ -26,7 +27,7 @@ function send(socket: WebSocket, frame: Frame) {
 
 function frameOf(text: string): Frame | undefined {
   try {
-    const frame: unknown = JSON.parse(text)
+    const frame = readJson(text)
     if (Array.isArray(frame) && frame.length === 5) return frame as Frame
   } catch {
     // Not from the client library.

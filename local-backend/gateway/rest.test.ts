@@ -515,6 +515,7 @@ describe('hostile requests', () => {
     ['the same list again and again', () => raw(`branches?select=${Array.from({ length: 16 }, (_, i) => `a${i}:expenses(id)`)}`), 400],
     ['an unknown preference', () => raw('branches', { headers: { prefer: 'max-affected=1' } }), 400],
     ['a broken body', () => raw('branches', { method: 'POST', body: '{"id":1' }), 400],
+    ['a pattern for the rows to change', () => raw('branches?or=(id.eq.1,nom.like.a)', { method: 'PATCH', body: '{"nom":"a"}' }), 400],
     ['bare values as rows', () => raw('branches', { method: 'POST', body: '[1]' }), 400],
     ['another method', () => raw('branches?id=eq.1', { method: 'PUT', body: '{}' }), 405],
   ])('%s', async (_, request, status) => {

@@ -30,6 +30,29 @@ describe('storage', () => {
     })
   })
 
+  it('delivers no drawing and no page for what it is', async () => {
+    const avatars = own.employee.client.storage.from('avatars')
+    const typeOf = async (type: string) => {
+      const path = `${own.employee.id}/${type.length}`
+      expect((await avatars.upload(path, new Blob(['<svg/>'], { type }))).error).toBeNull()
+      return (await fetch(avatars.getPublicUrl(path).data.publicUrl)).headers.get('content-type')
+    }
+    for (const type of ['image/svg+xml', 'text/html', 'application/xml']) expect(await typeOf(type)).toBe('application/octet-stream')
+    const document = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+    expect(await typeOf(document)).toBe(document)
+  })
+
+  it('takes a form with its file, but none of countless parts', async () => {
+    const send = (fields: number) => {
+      const body = new FormData()
+      for (let i = 0; i < fields; i++) body.append('cacheControl', '60')
+      body.append('', image('photo'))
+      const headers = { authorization: `Bearer ${own.employee.session.access_token}` }
+      return fetch(`${backend.url}/storage/v1/object/avatars/${own.employee.id}/${fields}`, { method: 'POST', headers, body })
+    }
+    expect([(await send(1)).status, (await send(50)).status]).toEqual([200, 400])
+  })
+
   it('shows a private object only through signed addresses, as long as they last', async () => {
     const images = own.director.client.storage.from('branch-images')
     const path = `${own.branches[0]}/old cover.png`

@@ -107,7 +107,8 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     if (!found) throw notFound()
     const { size, content } = await files.read(found.content)
     const headers = new Headers({
-      'content-type': found.content_type,
+      // A drawing made of letters can keep each phone busy for ever that shows it, and a page can lay the application under its own buttons.
+      'content-type': /html|[/+]xml/i.test(found.content_type) ? 'application/octet-stream' : found.content_type,
       'content-length': `${size}`,
       'cache-control': found.cache_control,
       // An uploaded page must not run as a part of the application, nor ask for a password at its address.

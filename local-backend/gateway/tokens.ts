@@ -45,7 +45,7 @@ export async function signingKey(owner: Owner): Promise<string> {
   return rows[0]?.value ?? ''
 }
 
-export type Caller = Claims & { exp?: number }
+export type Caller = Claims & { exp?: number; pharmacy?: string | null }
 
 /** Who a bearer speaks for by its own words. Without one, or with the public key, nobody is signed in. */
 export function callerOf(tokens: Tokens, bearer: string | undefined | null): Caller {

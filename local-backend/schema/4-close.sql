@@ -208,6 +208,35 @@ begin
   end loop;
 end $$;
 
+-- A drawing made of letters keeps each phone busy for ever that shows it, if its parts repeat each other often enough. So a text that is
+-- shown as a picture is one of dots, as the pads draw it, or names a file. Photos and voice notes are named by their path, the others also
+-- by an address.
+
+create function app.refuse_drawing() returns trigger language plpgsql as $$
+begin
+  raise exception 'Rasm noto''g''ri';
+end $$;
+
+do $$
+declare t record;
+begin
+  for t in
+    select c.oid::regclass as name, string_agg(quote_ident(attname), ', ' order by attname) as pictures,
+      string_agg(format('new.%I !~ %L', attname, case
+        when attname in ('photo_url', 'voice_url') then '^[^:]*$'
+        else '^(data:image/(png|jpeg);base64,|https?://|[^:]*$)'
+      end), ' or ' order by attname) as is_drawing
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped and a.atttypid = 'text'::regtype
+    where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and attname ~ '_url$|signature|imzo'
+    group by c.oid
+  loop
+    execute format(
+      'create trigger "0_picture" before insert or update of %s on %s for each row when (%s) execute function app.refuse_drawing()',
+      t.pictures, t.name, t.is_drawing
+    );
+  end loop;
+end $$;
+
 -- The areas' files were loaded without a look into the functions: made once more, a wrong name shows here and not at the counter.
 
 set check_function_bodies = on;

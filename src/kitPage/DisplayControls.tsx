@@ -51,7 +51,7 @@ export function DisplayControls() {
             <EmployeeAvatar key={ism} name={ism} />
           ))}
           <EmployeeAvatar name="" size="md" editable onEditClick={() => undefined} />
-          <EmployeeAvatar name="Dilnoza Karimova" avatarUrl="/icon.svg" size="lg" />
+          <EmployeeAvatar name="Dilnoza Karimova" size="lg" />
           <EmployeeAvatar name="Sardor Mirzayev" avatarUrl="/yo‘q.png" size="xl" editable onEditClick={() => undefined} />
         </Card>
         <GroupedCollapsibleList

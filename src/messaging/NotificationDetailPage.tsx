@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { SearchX } from 'lucide-react'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { toFreshLink } from '#/core/inAppLink'
+import { isRecord } from '#/core/isRecord'
 import { fmtSom, keepSums } from '#/core/numberFormat'
 import { isPathClosedTo } from '#/core/openPaths'
 import { isManagerOrDirector, toRole } from '#/core/session/roles'
@@ -88,6 +89,7 @@ function Content({ notification }: { notification: Notification }) {
         </div>
         <h1 className="mt-3 font-bold text-2xl tracking-tight wrap-anywhere">{title}</h1>
         {message && <p className="mt-1 whitespace-pre-line wrap-anywhere">{keepSums(message)}</p>}
+        {isRecord(data) && typeof data.sender === 'string' && <p className="mt-3 text-ink-3 text-sm">Yubordi: {data.sender}</p>}
       </Card>
       {showsReport && isDailyReportData(data) ? (
         <DailyReportSummary data={data} />

@@ -1,4 +1,5 @@
 import { GatewayError } from '../errors.ts'
+import { readJson } from '../json.ts'
 
 const preferences = {
   return: ['minimal', 'representation'],
@@ -59,7 +60,7 @@ export async function readCall(request: Request): Promise<Call> {
 /** The object or list of objects of a body. The text itself goes to the database, which keeps every digit of a number. */
 export function parseBody(body: string): unknown {
   try {
-    return JSON.parse(body)
+    return readJson(body)
   } catch {
     throw new GatewayError(400, 'PGRST102', 'Empty or invalid json')
   }

@@ -10,8 +10,8 @@ export const rights: Rights = {
   },
   motivation_serials: { read: 'everybody' },
   motivation_serial_events: { read: 'everybody' },
-  motivation_sales: { read: 'everybody' },
-  motivation_returns: { read: 'everybody' },
+  motivation_sales: { read: ['everybody', 'managers'] },
+  motivation_returns: { read: ['everybody', 'managers'] },
   motivation_fraud_attempts: { read: 'managers' },
   motivation_payouts: { read: ['everybody', 'managers'] },
   srog_campaigns: {
@@ -19,6 +19,6 @@ export const rights: Rights = {
     insert: ['manager', 'nobody'],
     inserted: 'id title branch_id total_amount bonus_pct start_date end_date note created_by',
   },
-  srog_sales: { read: 'everybody' },
+  srog_sales: { read: ['everybody', 'managers'] },
   campaign_transfers: { read: 'managers' },
 }

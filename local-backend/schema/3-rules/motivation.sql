@@ -18,8 +18,8 @@ on motivation_campaigns to authenticated;
 
 create policy read on motivation_serials for select using (true);
 create policy read on motivation_serial_events for select using (true);
-create policy read on motivation_sales for select using (true);
-create policy read on motivation_returns for select using (true);
+create policy read on motivation_sales for select using ((select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid()));
+create policy read on motivation_returns for select using ((select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid()));
 create policy read on motivation_fraud_attempts for select using ((select my_role()) in ('direktor', 'menejer'));
 create policy read on motivation_payouts for select using (
   (select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid())

@@ -5,7 +5,7 @@ create policy open_own on srog_campaigns for insert with check (
   created_by = (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
 );
 grant insert (id, title, branch_id, total_amount, bonus_pct, start_date, end_date, note, created_by) on srog_campaigns to authenticated;
-create policy read on srog_sales for select using (true);
+create policy read on srog_sales for select using ((select my_role()) in ('direktor', 'menejer') or user_id = (select auth.uid()));
 
 create function app.begin_quick_sale() returns trigger language plpgsql as $$
 begin

@@ -10,6 +10,14 @@ create policy insert_to_colleagues on notifications for insert with check (
 create policy mark_read on notifications for update using (user_id = (select auth.uid()));
 grant insert (id, user_id, title, message, type, link), update (is_read) on notifications to authenticated;
 
+-- It may look like one of the server's, so who opens it reads whose phone has sent it.
+create function app.sign_notice() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.data := jsonb_build_object('sender', name_of(auth.uid()));
+  return new;
+end $$;
+create trigger sign before insert on notifications for each row when (current_user = 'authenticated') execute function app.sign_notice();
+
 -- What a person has switched off does not reach his inbox, except what a director sends to many.
 create function app.respect_preferences() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare

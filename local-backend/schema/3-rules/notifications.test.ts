@@ -15,6 +15,9 @@ it('takes notices to colleagues, but none that look like a daily report or go to
   const write = (recipient: { id: string }, type = 'info') =>
     test.tryTo(employee, `insert into notifications (user_id, title, type) values ($1, 'Salom', $2)`, [recipient.id, type])
   expect(await write(director)).toBe('ok')
+  const sent = `select data ->> 'sender' as sender, ism from notifications, profiles p where title = 'Salom' and p.user_id = $1`
+  const [{ sender, ism } = {}] = await test.stored<{ sender: string; ism: string }>(sent, [employee.id])
+  expect(sender, 'the reader finds out whose words these are').toBe(ism)
   for (const type of ['daily_report', 'Daily_Report']) expect(await write(director, type)).toMatch(/^42501 .*row-level security/)
   expect(await write(stranger.director)).toMatch(/^42501 .*row-level security/)
 })

@@ -41,6 +41,12 @@ it("takes a person's picture from himself and from his director", async () => {
   const store = (person: typeof employee) => test.storeFile(person, 'avatars', `${employee.id}/${person.id}.jpg`)
   for (const person of [manager, stranger.director]) expect(await store(person)).toMatch(/^42501/)
   for (const person of [employee, test.director]) expect(await store(person)).toBe('ok')
+
+  const show = (address: string) => test.tryTo(employee, 'update profiles set avatar_url = $2 where user_id = $1', [employee.id, address])
+  for (const drawing of ['data:image/svg+xml,<svg/>', 'Data:text/html,x', ' da\tta:image/svg+xml;base64,PHN2Zy8+']) {
+    expect(await show(drawing)).toContain("Rasm noto'g'ri")
+  }
+  expect(await show(`https://x.uz/storage/v1/object/public/avatars/${employee.id}/1.jpg`)).toBe('ok')
 })
 
 it("shows a contract to its employee, and the company's stamp to everybody", async () => {

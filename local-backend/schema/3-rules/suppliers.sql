@@ -1,7 +1,7 @@
 -- suppliers: the distributors ----------------------------------------------------------------------------------------------
 
 create policy read on suppliers for select using (
-  (select is_director()) or branch_id is null or branch_id = (select my_branch())
+  (select is_director()) or coalesce(branch_id, (select managed_branch())) = (select managed_branch())
 );
 create policy insert_own on suppliers for insert with check ((select is_director()) or branch_id = (select managed_branch()));
 create policy update_own on suppliers for update using (
@@ -22,8 +22,10 @@ create trigger keep_branch before update of branch_id on suppliers for each row
 -- supplier_transactions: goods arrivals, payments and returns --------------------------------------------------------------
 
 -- Whoever records a payment reads it back, and a payment from the director's money has no branch.
+-- Who enters the day's sale counts what was paid out of the till.
 create policy read on supplier_transactions for select using (
-  (select is_director()) or branch_id = (select my_branch()) or created_by = (select auth.uid())
+  (select is_director()) or branch_id = (select managed_branch()) or branch_id = (select my_branch()) and tur = 'tolov'
+    or created_by = (select auth.uid())
     or supplier_id in (select id from suppliers)
 );
 create policy insert_own on supplier_transactions for insert with check (
@@ -286,7 +288,7 @@ create trigger "4_follow" after update on supplier_transactions for each row
 
 -- receipts: the stored copies of what was printed ----------------------------------------------------------------------------
 
-create policy read on receipts for select using (true);
+create policy read on receipts for select using ((select my_role()) in ('direktor', 'menejer'));
 -- Whoever scans one is told that this money was paid.
 create policy insert_own on receipts for insert with check (
   created_by = (select auth.uid())
@@ -300,6 +302,16 @@ grant
     id, supplier_id, transaction_id, branch_id, receipt_html, receipt_type, amount, remaining_balance, created_by, signature_data, stamp_url
   )
 on receipts to authenticated;
+
+-- He also reads what is still owed, and that no phone decides.
+create function app.tell_rest() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  new.remaining_balance := (
+    select case when supplier_type = 'debt_only' then 0 else supplier_debt(id) end from suppliers where id = new.supplier_id
+  );
+  return new;
+end $$;
+create trigger "1_rest" before insert on receipts for each row execute function app.tell_rest();
 
 -- inventory: the hand-kept list of received goods ----------------------------------------------------------------------------
 

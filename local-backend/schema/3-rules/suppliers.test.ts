@@ -166,7 +166,11 @@ it('keeps a receipt only of what was paid, to whom and how much', async () => {
   for (const lie of [{ amount: 700 }, { supplier_id: other }, { receipt_type: 'qarz' }, { transaction_id: null }])
     await expect(print(branch.manager, lie)).rejects.toMatchObject({ code: '42501' })
   await expect(print((await test.newBranch()).manager)).rejects.toMatchObject({ code: '42501' })
-  await print(branch.manager)
+  const record = await print(branch.manager, { remaining_balance: 0 })
+  const rest = 'select remaining_balance::int as told, supplier_debt($2)::int as owed from receipts where id = $1'
+  const [{ told, owed } = {}] = await test.stored<{ told: number; owed: number }>(rest, [record, supplier])
+  expect([told, owed], 'whatever the phone says').toEqual([owed, expect.any(Number)])
+  expect(owed).toBeGreaterThan(0)
 })
 
 it('tells the distributor, and keeps the message that his phone cannot get', async () => {

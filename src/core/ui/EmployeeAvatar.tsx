@@ -1,5 +1,6 @@
 import { Pencil } from 'lucide-react'
 import { useState } from 'react'
+import { backendClient } from '#/core/backend/client'
 import { classes } from './classes'
 import { gradientOf, initialsOf } from './initials'
 
@@ -22,15 +23,21 @@ type EmployeeAvatarProps = {
   className?: string
 }
 
+/** Where the picture lies in our store. One from elsewhere could be a drawing that keeps each phone busy for ever. */
+function addressOf(avatarUrl: string | null | undefined): string | undefined {
+  const [, path] = avatarUrl?.split('/avatars/') ?? []
+  return path && backendClient.storage.from('avatars').getPublicUrl(path).data.publicUrl
+}
+
 /** The picture, or the initials on colours of their own. */
 export function EmployeeAvatar(props: EmployeeAvatarProps) {
   const { name, avatarUrl, initials = initialsOf(name), size = 'sm', editable = false, onEditClick, className } = props
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  const hasPicture = avatarUrl && avatarUrl !== failedUrl
+  const [failedUrl, setFailedUrl] = useState<string>()
+  const url = addressOf(avatarUrl)
   return (
     <span className={classes('relative inline-grid shrink-0 rounded-full ring-line', SIZES[size], className)}>
-      {hasPicture ? (
-        <img src={avatarUrl} alt={name} className="size-full rounded-full object-cover" onError={() => setFailedUrl(avatarUrl)} />
+      {url && url !== failedUrl ? (
+        <img src={url} alt={name} className="size-full rounded-full object-cover" onError={() => setFailedUrl(url)} />
       ) : (
         <span
           role="img"

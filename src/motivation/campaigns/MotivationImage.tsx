@@ -4,28 +4,18 @@ import { useState } from 'react'
 import { classes } from '#/core/ui/classes'
 import { campaignPictureQuery } from './campaignPicture'
 
-type PictureLook = {
+type MotivationImageProps = {
+  /** As the campaign holds it. */
+  stored: string | null
   /** What it shows, for screen readers; left out where the name stands beside it. */
   alt?: string
   /** Its size. */
   className: string
 }
 
-type MotivationImageProps = PictureLook & {
-  /** As the campaign holds it. */
-  stored: string | null
-}
-
 /** The picture of a campaign's medicine, a sign where there is none. Until the picture is here, its place stays empty. */
-export function MotivationImage({ stored, ...look }: MotivationImageProps) {
+export function MotivationImage({ stored, alt = '', className }: MotivationImageProps) {
   const { data: url } = useQuery(campaignPictureQuery(stored))
-  return <MedicinePicture url={url} isExpected={Boolean(stored)} {...look} />
-}
-
-type MedicinePictureProps = PictureLook & { url: string | null | undefined; isExpected?: boolean }
-
-/** The same from an address that is known already. */
-export function MedicinePicture({ url, isExpected, alt = '', className }: MedicinePictureProps) {
   const [failedUrl, setFailedUrl] = useState<string>()
   const frame = classes('shrink-0 rounded-xl bg-sunken', className)
   if (url && url !== failedUrl) {
@@ -42,7 +32,7 @@ export function MedicinePicture({ url, isExpected, alt = '', className }: Medici
   }
   return (
     <span aria-hidden className={classes('grid place-items-center text-ink-3', frame)}>
-      {!isExpected && <Pill className="size-1/2" />}
+      {!stored && <Pill className="size-1/2" />}
     </span>
   )
 }

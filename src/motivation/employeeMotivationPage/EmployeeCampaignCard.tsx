@@ -7,7 +7,7 @@ import { ProgressBar } from '#/core/ui/ProgressBar'
 import { useToday } from '#/core/useToday'
 import { formatBonus, netBonus, netUnits, paidBonus, unpaidBonus } from '../bonusFigures'
 import type { MotivationCampaign } from '../campaign'
-import { MedicinePicture } from '../campaigns/MotivationImage'
+import { MotivationImage } from '../campaigns/MotivationImage'
 import { MotivFigure } from './MotivFigure'
 import { type CampaignPayState, campaignPayState, type EmployeeCampaignTally, saleState } from './ownFigures'
 
@@ -34,7 +34,7 @@ export function EmployeeCampaignCard({ campaign, tally, onSell, onReturn }: Empl
   return (
     <Card role="group" aria-label={campaign.medicine_name} className={classes('@container flex flex-col gap-3', pay.border)}>
       <div className="flex items-start gap-3">
-        <MedicinePicture url={campaign.image_url} className="size-14" />
+        <MotivationImage stored={campaign.image_url} className="size-14" />
         <div className="min-w-0 flex-1">
           <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
             <h3 className="min-w-0 text-base wrap-anywhere">{campaign.medicine_name}</h3>
