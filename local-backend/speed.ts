@@ -53,7 +53,7 @@ await owner.exec(`
   insert into app.money_days select * from app.money_of(array(select id from branches), '-infinity', 'infinity');
   -- Each evening its records became known, and on the next day the money was handed over.
   update sales set known_since = created_at;
-  update cash_ledger set known_since = sana + interval '22 hours';
+  update cash_ledger set known_since = sana + interval '22 hours', occurred_at = sana + interval '22 hours';
   update cash_collections set known_until = created_at;
   commit;
   select app.add_missing_cycles(id) from pharmacies;
@@ -63,9 +63,8 @@ await owner.exec(`
     select pharmacy_id, user_id, id, extract(month from cycle_start), extract(year from cycle_start), 4000000, 4000000, cycle_end
     from salary_cycles where cycle_end < now() - interval '20 days';
   -- Each branch was short once a month, and somebody owes it.
-  insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status)
-    select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved' from sales where extract(day from sana) = 7;
-  insert into app.decided_shortages select id, amount, 0, sana + interval '1 day' from kamomad_actions;
+  insert into kamomad_actions (pharmacy_id, branch_id, sana, action, amount, source, status, stands_for, known_until)
+    select pharmacy_id, branch_id, sana, 'fill', 100000, 'xodim_qarzi', 'approved', 100000, sana + interval '1 day' from sales where extract(day from sana) = 7;
   insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, qoldiq, debt_source)
     select a.id, a.pharmacy_id, p.user_id, a.branch_id, amount, amount, 'kamomad'
     from kamomad_actions a join profiles p on p.branch_id = a.branch_id and p.ism = 'Xodim 1';

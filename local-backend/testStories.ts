@@ -77,7 +77,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
         tick(),
       ),
     credit(debt_date, amount) {
-      const people = { employee_id: manager.id, created_by_employee_id: manager.id }
+      const people = { employee_id: author.id, created_by_employee_id: author.id }
       return branch.save(author, 'client_debts', { client_name: 'Soli', amount, debt_date, due_date: '2026-12-31', ...people }, tick())
     },
     async clientPayment(_, miqdor, typed) {
@@ -226,8 +226,8 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
           array( -- less what has to be given back of a shortage
             select concat_ws(' ', user_id = $2, coalesce(debt_source, source), sum(owed))
             from (
-              select l.*, case debt_source when 'kamomad' then coalesce(a.amount, 0) - miqdor + qoldiq else qoldiq end as owed
-              from employee_loans l left join kamomad_actions a on a.id = l.id and a.status = 'approved'
+              select l.*, case debt_source when 'kamomad' then coalesce(a.stands_for, 0) - miqdor + qoldiq else qoldiq end as owed
+              from employee_loans l left join kamomad_actions a on a.id = l.id
               where l.branch_id = $1 and not is_deleted
             ) loans
             group by user_id = $2, coalesce(debt_source, source) having sum(owed) <> 0 order by 1
@@ -242,8 +242,7 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
 
     /** Computes everything anew that follows from the records. */
     async countAnew() {
-      const since = '-infinity'
-      await test.stored(`select app.correct_hand_overs($1, type, $2) from unnest(array['uyga_pul', 'naxt']) type`, [branch.id, since])
+      await test.stored(`select app.correct_hand_overs($1, '-infinity')`, [branch.id])
       await test.stored(`select app.correct_shortages($1, '-infinity')`, [branch.id])
     },
   }

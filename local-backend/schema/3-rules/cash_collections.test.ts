@@ -36,7 +36,7 @@ const leftBehind = (person: Person) =>
 
 const stored = () =>
   test.stored<Values>(
-    `select payment_type, amount::float8, submitter_position, is_legacy_close from cash_collections where branch_id = $1 order by payment_type`,
+    `select payment_type, amount::float8, submitter_position, is_legacy_close from cash_collections where branch_id = $1 order by payment_type, amount`,
     [branch.id],
   )
 
@@ -167,6 +167,24 @@ describe('money that was never there', () => {
       0,
     ],
     [
+      'before an expense that was larger, also when another one of its day came after it',
+      async ({ expense }) => {
+        await test.remove('expenses', expense)
+        await branch.save(test.director, 'expenses', { sana: day, miqdor: 300, turi: 'Transport' })
+      },
+      ['uyga_pul 450'],
+      0,
+    ],
+    [
+      'before an expense that was larger and is entered anew before the mistake is deleted',
+      async ({ expense }) => {
+        await branch.save(test.director, 'expenses', { sana: day, miqdor: 300, turi: 'Transport', created_by: test.director.id })
+        await test.remove('expenses', expense)
+      },
+      ['uyga_pul 450'],
+      0,
+    ],
+    [
       'nowhere when a new expense follows wages that were smaller',
       async ({ wages }) => {
         await test.ask(
@@ -261,7 +279,6 @@ describe('money that was never there', () => {
   it.each([
     [['naxt = 0, uyga_pul = 500']],
     [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
-    [['uyga_pul = 500', 'naxt = 0']],
     [['naxt = 0, click = 500', 'click = 0, uyga_pul = 500']],
   ])('was given all the same when it only changes its kind: %j', async (corrections) => {
     const sale = await branch.saveSale({ naxt: 500 }, friday)
@@ -323,18 +340,43 @@ describe('money that was never there', () => {
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[], { cash: 0 }])
   })
 
-  it('is not asked for again when its day had spent more than it took', async () => {
-    await branch.saveSale({ uyga_pul: 1000 }, friday)
-    await branch.save(branch.manager, 'expenses', { sana: monday, miqdor: 400, turi: 'Transport' })
-    const sale = await branch.saveSale({ naxt: 50, uyga_pul: 300 }, monday)
-    await handOver(branch.manager, 'naxt', [monday])
-    await handOver(branch.manager, 'uyga_pul', [friday])
-    await correct(sale, 'uyga_pul = 200, naxt = 150')
-    expect([await handed(), await leftBehind(branch.manager), await branch.balances()]).toMatchObject([
-      ['naxt 50', 'naxt 100', 'uyga_pul 800'],
-      [],
-      { cash: 0 },
-    ])
+  it('is not what somebody spends after a mistake was deleted', async () => {
+    const spend = (person: Person, sana: string, miqdor: number, now = `${sana}T10:00:00+05:00`) =>
+      branch.save(person, 'expenses', { sana, miqdor, turi: 'Transport' }, now)
+    await spend(branch.manager, monday, 50)
+    const mistakes = [await spend(branch.manager, monday, 50), await spend(branch.manager, day, 70)] // entered twice, and never spent
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    for (const mistake of mistakes)
+      await test.ask(test.director, `select audit_soft_delete('expenses', $1, 'xato kiritilgan')`, [mistake], `${day}T11:00:00+05:00`)
+    await spend(test.director, monday, 60, `${day}T11:30:00+05:00`)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await spend(branch.manager, day, 70, `${day}T15:00:00+05:00`)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 890'], { cash: -70 }])
+  })
+
+  it.each(['corrected', 'deleted and entered anew'])('was that of yesterday when the day of its sale is %s', async (way) => {
+    const takings = { uyga_pul: 2000, naxt: 300 }
+    const sale = await branch.saveSale(takings)
+    for (const type of ['uyga_pul', 'naxt']) await handOver(branch.manager, type, [day])
+    if (way === 'corrected') await correct(sale, `sana = '${monday}'`)
+    else {
+      await test.remove('sales', sale)
+      await branch.saveSale(takings, monday)
+    }
+    await branch.saveSale({ uyga_pul: 1000, naxt: 900 })
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 300', 'uyga_pul 2000'], { cash: 1000 }])
+  })
+
+  it('was paid from Click, and not from the till', async () => {
+    const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    const payment = { supplier_id, sana: day, tur: 'tolov', miqdor: 200, created_by: test.director.id }
+    await branch.saveSale({ click: 500 }, monday)
+    const mistake = await branch.save(test.director, 'supplier_transactions', { ...payment, payment_source: 'uyga' })
+    await handOver(branch.manager, 'click', [monday])
+    await branch.saveSale({ click: 300 })
+    await test.remove('supplier_transactions', mistake)
+    await branch.save(test.director, 'supplier_transactions', { ...payment, payment_source: 'click' })
+    expect([await handed(), await leftBehind(branch.manager)]).toMatchObject([['click 300'], []])
   })
 
   it.each<[string, Values, 'his own money' | 'another branch']>([

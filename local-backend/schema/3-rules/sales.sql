@@ -27,9 +27,14 @@ begin
   perform lock_branch(least(old.branch_id, new.branch_id));
   perform lock_branch(greatest(old.branch_id, new.branch_id));
   if tg_op = 'INSERT' then
-    -- Entered anew: a day has one sale.
+    -- Entered anew for its day, or with the same takings for the right one.
     new.known_since := coalesce((
-      select known_since from sales where branch_id = new.branch_id and sana = new.sana and is_deleted order by known_since limit 1
+      select known_since from sales gone
+      where branch_id = new.branch_id and is_deleted and sana between new.sana - 3 and new.sana + 3 and (
+        sana = new.sana or (naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa)
+          = (new.naxt, new.humo, new.uzkard, new.click, new.qora_kassa, new.uyga_pul, new.ortiqcha_summa)
+      ) and not exists (select from sales where branch_id = gone.branch_id and known_since = gone.known_since and not is_deleted)
+      order by sana <> new.sana, known_since limit 1
     ), this_moment());
   end if;
   return new;

@@ -12,30 +12,23 @@ end $$;
 
 create policy read on kamomad_actions for select using ((select is_director()) or branch_id = (select managed_branch()));
 
--- A debt that was deleted settles only what had been paid of it.
-create function app.settled_by(action kamomad_actions, debt employee_loans) returns numeric language sql immutable as $$
-  select case when debt.is_deleted then least(action.amount, debt.miqdor - debt.qoldiq) else action.amount end
+-- What a decision settles. A debt that was deleted settles only what had been paid of it.
+create function app.settled_by(decision kamomad_actions, debt employee_loans) returns numeric language sql immutable as $$
+  select case when debt.is_deleted then least(decision.stands_for, debt.miqdor - debt.qoldiq) else decision.stands_for end
 $$;
 
--- What was settled of a day's shortage without cash, and what waits for the director. `cash_days` knows what was put back.
-create function app.settled_shortages(branches uuid[]) returns table (branch_id uuid, sana date, settled numeric, waiting numeric)
-language sql stable set search_path = public, app as $$
-  select a.branch_id, a.sana,
-    sum(settled_by(a, debt))
-      filter (where a.status = 'approved' and (a.action = 'not_shortage' or a.source = 'xodim_qarzi')),
-    sum(a.amount) filter (where a.status = 'pending')
-  from kamomad_actions a left join employee_loans debt on debt.id = a.id and debt.debt_source = 'kamomad'
-  where a.branch_id = any (branches)
-  group by a.branch_id, a.sana
-$$;
-
--- The short days (`cash_days`) whose sale is entered: until then the day's expenses alone would look like a hole.
+-- The days of which money is missing (`cash_days`) that was neither put back nor explained. Until a day's sale is entered, its expenses alone
+-- would look like a hole.
 create function app.shortage_days(branches uuid[]) returns table (
   branch_id uuid, sana date, savdo numeric, kun_qoldigi numeric, qolgan_kamomad numeric, kutilmoqda numeric, sanadan date
 ) language sql stable set search_path = public, app as $$
-  select branch_id, sana, turnover(sale), day.remains, day.short - coalesce(r.settled, 0), coalesce(r.waiting, 0), day.since
-  from cash_days(branches) day join sales sale using (branch_id, sana) left join settled_shortages(branches) r using (branch_id, sana)
-  where not sale.is_deleted and day.short > coalesce(r.settled, 0)
+  select branch_id, sana, turnover(sale), day.remains, day.missing - settled, waiting, day.since
+  from cash_days(branches) day join sales sale using (branch_id, sana) cross join lateral (
+    select coalesce(sum(settled_by(a, debt)), 0) as settled, coalesce(sum(a.amount) filter (where a.status = 'pending'), 0) as waiting
+    from kamomad_actions a left join employee_loans debt using (id)
+    where a.branch_id = day.branch_id and a.sana = day.sana
+  ) decisions
+  where not sale.is_deleted and day.missing > settled
 $$;
 
 create function kamomad_kunlar(_branch_id uuid default null) returns table (
@@ -47,18 +40,13 @@ create function kamomad_kunlar(_branch_id uuid default null) returns table (
   where _branch_id is null or b.id = _branch_id or not (select is_director()) -- a manager sees his branch, whatever he asks for
 $$;
 
--- Carries out what was approved. A debt has the id of its resolution, and its employee is told for what it is. Who decides about the rest of a
--- shortage has seen what the resolutions before stand for by now.
+-- Carries out what was approved. A debt has the id of its decision, and its employee is told for what it is.
 create function app.settle_shortage(settled kamomad_actions) returns void language plpgsql set search_path = public, app as $$
 declare
   owed numeric;
   reason text := 'Kamomad ' || to_char(settled.sana, 'DD.MM.YYYY');
 begin
-  if settled.action = 'fill' then
-    update decided_shortages d set amount = case a.status when 'approved' then a.amount else 0 end, kept = 0, known_until = clock_timestamp()
-    from kamomad_actions a where a.id = d.id and a.branch_id = settled.branch_id and a.sana = settled.sana;
-    insert into decided_shortages values (settled.id, settled.amount);
-  end if;
+  update kamomad_actions set status = 'approved', stands_for = amount, known_until = clock_timestamp() where id = settled.id;
   if settled.source = 'xodim_qarzi' then
     if not exists (select from profiles where user_id = settled.employee_id and pharmacy_id = settled.pharmacy_id) then
       raise exception 'Xodim topilmadi';
@@ -79,168 +67,108 @@ begin
   end if;
 end $$;
 
--- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told. One day after
--- the other: what is put back into the till on the first one lies there on the next.
+-- A corrected record changes how short its day and later ones are. What was decided about them follows, and the people are told.
 create function app.correct_shortages(branch uuid, since date) returns void language plpgsql set search_path = public, app as $$
 declare
   changed record;
-  first_day date;
 begin
-  for changed in select * from resolutions(branch, since) where stands_for <> stood_for or kept <> was_kept order by day loop
-    exit when changed.day > first_day;
-    first_day := changed.day;
-    if changed.stands_for <> changed.stood_for then
-      perform correct_resolution(changed.action, changed.debt, changed.stands_for);
+  for changed in
+    select * from decisions(branch, since)
+    where exists (select from kamomad_actions where branch_id = branch and sana >= since and status = 'approved')
+  loop
+    if changed.stands_for <> (changed.decision).stands_for then
+      update kamomad_actions set stands_for = changed.stands_for where id = (changed.decision).id;
+      if changed.debt is null then
+        perform correct_shortage_fill(changed.decision, changed.stands_for);
+      else
+        perform correct_shortage_debt(changed.decision, changed.debt, changed.stands_for);
+      end if;
     end if;
-    if changed.kept <> changed.was_kept then
-      perform keep_shortage_debt(changed.action, changed.debt, changed.kept - changed.was_kept);
-    end if;
+    -- Nobody settles his own debt by what he enters: the director reads of it, and may delete the debt.
+    perform notify(
+      director, 'warning', 'Kamomad qarzini tekshiring',
+      format(
+        '%s o''zi kiritgan yozuv %s kungi kamomadni %sga kamaytirdi. Uning kamomad qarzi o''zgarmadi. Yozuv to''g''ri bo''lsa, qarzni o''chiring.',
+        name_of(auth.uid()), to_char((changed.decision).sana, 'DD.MM.YYYY'), som(changed.own_entries)
+      ),
+      '/employee-debts'
+    ) from directors_of((changed.decision).pharmacy_id) director where changed.own_entries > 0;
   end loop;
-  if first_day is not null then
-    perform correct_shortages(branch, first_day + 1);
-    return;
-  end if;
   -- What waits for the director goes with its shortage.
   if exists (select from kamomad_actions where branch_id = branch and status = 'pending') then
-    update kamomad_actions set status = 'rejected', reject_reason = 'Kamomad qolmadi'
-    where branch_id = branch and status = 'pending' and sana not in (
-      select sana from cash_days(array[branch]) left join settled_shortages(array[branch]) using (branch_id, sana) where short > coalesce(settled, 0)
-    );
+    update kamomad_actions a set status = 'rejected', reject_reason = 'Kamomad qolmadi'
+    from sales s
+    where a.branch_id = branch and a.status = 'pending' and (s.branch_id, s.sana) = (a.branch_id, a.sana) and not s.is_deleted
+      and a.sana not in (select sana from shortage_days(array[branch]));
   end if;
 end $$;
 
--- For what the resolutions of a branch stand from a day on, and stood until now. It follows from what was decided and from what is missing,
--- whatever was corrected before: money that was put back fills the hole first, and of the rest each debtor owes his part, and none more than
--- was decided. Nobody makes his own debt smaller by what he enters: that is `kept` until the director decides.
-create function app.resolutions(branch uuid, since date) returns table (
-  day date, action kamomad_actions, debt employee_loans, stands_for numeric, stood_for numeric, kept numeric, was_kept numeric
-) language plpgsql stable set search_path = public, app as $$
-#variable_conflict use_column
-begin
-  if not exists (select from kamomad_actions join decided_shortages using (id) where branch_id = branch and sana >= since) then
-    return;
-  end if;
-  return query
+-- For what the decisions about a branch's shortages stand, from a day on: for what is missing by all records, but for newer payments and for what
+-- the debtor himself has told since (`own_entries`: what that would spare him). Money that was put back fills the hole first, and of the rest each
+-- debtor owes his part. While the day's sale is entered anew, all stays as it is.
+create function app.decisions(branch uuid, since date) returns table (
+  decision kamomad_actions, debt employee_loans, stands_for numeric, own_entries numeric
+) language sql stable set search_path = public, app as $$
   with
-    decisions as (
-      select a.sana as day, a as action, debt, decided, stood_for, debt.user_id as debtor, sum(decided.amount) over same_kind as total,
-        sum(decided.amount) over (same_kind order by a.created_at, a.id) as upto,
-        coalesce(sum(decided.amount) filter (where debt.id is null) over same_day, 0) as filled
-      from decided_shortages decided join kamomad_actions a using (id) left join employee_loans debt using (id)
-        cross join lateral (select case a.status when 'approved' then a.amount else 0 end as stood_for) now
-      where a.branch_id = branch and a.sana >= since and (debt.is_deleted is not true or is_corrected_away(a, debt))
-      window same_day as (partition by a.sana), same_kind as (partition by a.sana, debt.id is null)
+    decisions as materialized (
+      select a as decision, debt, sum(amount) over same_kind as total, sum(amount) over (same_kind order by a.created_at, a.id) as upto,
+        case when debt.id is null then 0 else coalesce(sum(amount) filter (where debt.id is null) over (partition by a.sana), 0) end as filled
+      from kamomad_actions a left join employee_loans debt using (id) join sales sale on sale.branch_id = a.branch_id and sale.sana = a.sana
+      where a.branch_id = branch and a.sana >= since and a.status = 'approved' and action = 'fill' and debt.deleted_by is null and not sale.is_deleted
+      window same_kind as (partition by a.sana, debt.id is null)
     ),
-    -- Also by what was paid of deleted debts.
-    notes as (
-      select a.sana as day, sum(settled_by(a, gone)) as explained from kamomad_actions a left join employee_loans gone using (id)
-      where a.branch_id = branch and a.sana >= since and a.status = 'approved' and (a.action = 'not_shortage' or gone.is_deleted)
-      group by a.sana
+    newer as materialized (
+      select * from movements(array[branch])
+      where payment_type in ('uyga_pul', 'ortiqcha_summa') and stands and told_at > (select min((decision).known_until) from decisions)
     ),
-    newer as materialized (select * from later_cash(branch, (select (decided).known_until from decisions order by 1 limit 1))),
-    missing as (
-      select d.*, case when debtor is null then 0 else filled + coalesce(explained, 0) end as settled, missing,
-        exists (
-          select from newer where known_since > (decided).known_until and sana <= d.day and (change < 0 or author = debtor)
-        ) as is_older
-      from decisions d left join notes using (day) left join cash_days(array[branch]) on sana = d.day
-    ),
-    parts as (
-      select *, part_of(
-          case when is_older then missing_on(branch, day, (decided).known_until, debtor) else coalesce(missing, 0) end - settled,
-          (decided).amount, upto, total
-        ) as part
-      from missing
+    shares as (
+      select *, part_of(least(that_day - took_in, so_far - lay_there) - settled, (decision).amount, upto, total) as share,
+        part_of(missing - settled, (decision).amount, upto, total) as share_by_all
+      from decisions left join cash_days(array[branch]) day on day.sana = (decision).sana cross join lateral (
+        select filled + coalesce(sum(settled_by(a, gone)), 0) as settled from kamomad_actions a left join employee_loans gone using (id)
+        where (debt).id is not null and a.branch_id = branch and a.sana = (decision).sana and (a.action = 'not_shortage' or gone.deleted_by is not null)
+      ) notes cross join lateral (
+        select coalesce(sum(brought), 0) as so_far, coalesce(sum(brought) filter (where newer.sana >= day.since), 0) as that_day
+        from newer
+        where newer.sana <= (decision).sana and (
+          known_since > (decision).known_until and brought < 0
+            or told_at > (decision).known_until and told_by = (debt).user_id and put_back = 0
+        )
+      ) unknown
     )
-  select day, action, debt, part, stood_for, case
-      when debtor = auth.uid() or (decided).kept > 0
-        then part - part_of(missing_on(branch, day, (decided).known_until) - settled, (decided).amount, upto, total)
-      else 0
-    end, (decided).kept
-  from parts
-  -- While the day's sale is entered anew, nobody owes more.
-  where part <= stood_for or exists (select from sales s where s.branch_id = branch and s.sana = day and not s.is_deleted);
-end $$;
-
--- What a branch's second cash has moved that was not known yet at a moment, by record and day. A sale tells also that its day is over, and who
--- enters a deleted sale or payment anew tells of its money himself.
-create function app.later_cash(branch uuid, moment timestamptz) returns table (known_since timestamptz, sana date, change numeric, author uuid)
-language sql stable set search_path = public, app as $$
-  select known_since, sana, sum(change), (array_agg(author order by id))[1]
-  from (
-    select id, known_since, sana, case direction when 'in' then amount else -amount end as change, created_by as author from cash_ledger
-    where branch_id = branch and known_since > moment and category not in ('shortage_fill', 'collection_out', 'surplus_collection_out')
-    union all
-    select null, known_since, sana, 0, user_id from sales where branch_id = branch and known_since > moment and not is_deleted
-    union all
-    select null, created_at, sana, greatest(uyga_pul + ortiqcha_summa - qora_kassa, 0), user_id from sales
-    where branch_id = branch and known_since <= moment and created_at > moment and not is_deleted
-    union all
-    select id, occurred_at, sana, amount, created_by from cash_ledger
-    where branch_id = branch and known_since <= moment and occurred_at > moment and category in ('client_debt_payment', 'employee_debt_payment')
-      and counts(cash_ledger)
-  ) told
-  group by known_since, sana
+  select decision, debt, share, case when (debt).user_id = auth.uid() then share - share_by_all end from shares
 $$;
 
--- The hole of a day (`cash_days`) as a resolution knows it.
-create function app.missing_on(branch uuid, day date, known_until timestamptz, debtor uuid default null) returns numeric
-language sql stable set search_path = public, app as $$
-  select coalesce((select missing from cash_days(array[branch], known_until, debtor) where sana = day), 0)
-$$;
-
--- What falls on one of the resolutions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
+-- What falls on one of the decisions that share a shortage, in whole so'm. `upto` is what was decided by it and those before.
 create function app.part_of(shortage numeric, amount numeric, upto numeric, total numeric) returns numeric language sql immutable as $$
   select case when upto = total then missing else round(missing * upto / total) end
     - case when upto = amount then 0 else round(missing * (upto - amount) / total) end
   from (select least(greatest(shortage, 0), total) as missing) its_rest
 $$;
 
--- Whether a correction has removed the debt, and not the director.
-create function app.is_corrected_away(action kamomad_actions, debt employee_loans) returns boolean language sql immutable as $$
-  select debt.is_deleted and action.status = 'rejected' and debt.qoldiq = debt.miqdor
-$$;
-
-create function app.correct_resolution(action kamomad_actions, debt employee_loans, missing numeric) returns void
-language plpgsql set search_path = public, app as $$
+create function app.correct_shortage_fill(decision kamomad_actions, missing numeric) returns void language plpgsql set search_path = public, app as $$
 begin
-  if missing > 0 then
-    update kamomad_actions set amount = missing, status = 'approved', reject_reason = null where id = action.id;
-  else
-    update kamomad_actions set status = 'rejected', reject_reason = 'Yozuv tuzatildi: kamomad yo‘q' where id = action.id;
-  end if;
-  if debt.id is null then
-    perform correct_shortage_fill(action, missing);
-  else
-    perform correct_shortage_debt(action, debt, missing);
-  end if;
-end $$;
-
-create function app.correct_shortage_fill(action kamomad_actions, missing numeric) returns void language plpgsql set search_path = public, app as $$
-declare
-  filled numeric := case action.status when 'approved' then action.amount else 0 end;
-begin
-  perform take_back_cash(action.id, 'shortage_fill');
-  perform post_cash(action.branch_id, 'shortage_fill', missing, action.sana, action.id, action.izoh, action.created_by);
-  -- It lay there when somebody signed after it.
-  perform correct_hand_overs(action.branch_id, 'uyga_pul', min(known_since)) from cash_ledger where ref_id = action.id;
-  update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = action.id;
+  perform take_back_cash(decision.id, 'shortage_fill');
+  perform post_cash(decision.branch_id, 'shortage_fill', missing, decision.sana, decision.id, decision.izoh, decision.created_by);
+  update branch_asset_logs set is_deleted = missing = 0, amount = missing, delta = -missing where id = decision.id;
   if found then
-    perform recompute_reserve(action.branch_id, action.sana);
+    perform recompute_reserve(decision.branch_id, decision.sana);
   end if;
   perform notify(
     person, 'warning', 'Kamomad tuzatildi',
     format(
       '%s: %s kuni yozuvi tuzatilgan. Kamomad uchun kassaga qo''yilgan summa: %s → %s.',
-      b.nom, to_char(action.sana, 'DD.MM.YYYY'), som(filled), som(missing)
-    ) || case when action.source = 'direktor' and missing < filled then format(' Direktorga %s qaytariladi.', som(filled - missing)) else '' end,
+      b.nom, to_char(decision.sana, 'DD.MM.YYYY'), som(decision.stands_for), som(missing)
+    ) || case when decision.source = 'direktor' and missing < decision.stands_for
+      then format(' Direktorga %s qaytariladi.', som(decision.stands_for - missing)) else ''
+    end,
     '/muammolar'
   )
-  from branches b, (select action.created_by union select directors_of(action.pharmacy_id)) concerned (person)
-  where b.id = action.branch_id;
+  from branches b, (select decision.created_by union select directors_of(decision.pharmacy_id)) concerned (person)
+  where b.id = decision.branch_id;
 end $$;
 
-create function app.correct_shortage_debt(action kamomad_actions, debt employee_loans, missing numeric) returns void
+create function app.correct_shortage_debt(decision kamomad_actions, debt employee_loans, missing numeric) returns void
 language plpgsql set search_path = public, app as $$
 declare
   repaid numeric := debt.miqdor - debt.qoldiq;
@@ -253,12 +181,9 @@ declare
       else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(owed_before), som(owed))
     end,
     case when repaid > missing then format('Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) end,
-    format('%s kuni yozuvi tuzatilgan.', to_char(action.sana, 'DD.MM.YYYY'))
+    format('%s kuni yozuvi tuzatilgan.', to_char(decision.sana, 'DD.MM.YYYY'))
   );
 begin
-  if is_corrected_away(action, debt) then
-    update employee_loans set is_deleted = false, deleted_at = null, deleted_by = null, delete_reason = null where id = debt.id;
-  end if;
   perform settle_loan(debt.id);
   perform notify(debt.user_id, 'loan', 'Kamomad qarzi tuzatildi', told, '/my-debts');
   perform notify(
@@ -274,47 +199,17 @@ begin
   ) from directors_of(debt.pharmacy_id) director;
 end $$;
 
--- Nobody settles his own debt by what he enters: the director reads of it, and may delete the debt.
-create function app.keep_shortage_debt(action kamomad_actions, debt employee_loans, lowered numeric) returns void
-language plpgsql set search_path = public, app as $$
-begin
-  update decided_shortages set kept = kept + lowered where id = action.id;
-  perform notify(
-    director, 'warning', 'Kamomad qarzini tekshiring',
-    format(
-      '%s o''zi kiritgan yozuv %s kungi kamomadni %sga kamaytirdi. Uning kamomad qarzi o''zgarmadi. Yozuv to''g''ri bo''lsa, qarzni o''chiring.',
-      name_of(debt.user_id), to_char(action.sana, 'DD.MM.YYYY'), som(lowered)
-    ),
-    '/employee-debts'
-  ) from directors_of(debt.pharmacy_id) director where lowered > 0;
-end $$;
-
 -- A debt is as large as what it stands for, or as what was repaid of it. What is given back of that, by correcting the wages from which it
--- was withheld, is not owed again.
-create function app.size_shortage_debt(debt uuid) returns void language plpgsql set search_path = public, app as $$
-declare
-  action kamomad_actions := (select a from kamomad_actions a where id = debt);
-  size numeric := greatest(
-    case action.status when 'approved' then action.amount else 0 end,
-    (select coalesce(sum(amount), 0) from employee_debt_payments where loan_id = debt)
-  );
-begin
-  if size > 0 then
-    update employee_loans set miqdor = size where id = debt and miqdor <> size and not is_deleted;
-  else
-    update employee_loans set is_deleted = true, deleted_at = app_now(), deleted_by = auth.uid(), delete_reason = action.reject_reason
-    where id = debt and not is_deleted;
-  end if;
-end $$;
-
--- A forgotten sale takes its day's payments back from the next one, also when it brings no second cash.
-create function app.sale_parts_days() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  perform correct_shortages(new.branch_id, new.sana);
-  return null;
-end $$;
-create constraint trigger "5_shortages" after insert on sales deferrable initially deferred for each row
-  when (new.uyga_pul = 0 and new.ortiqcha_summa = 0 and new.qora_kassa = 0) execute function app.sale_parts_days();
+-- was withheld, is not owed again. One that stands for nothing is deleted by nobody (`deleted_by`), and may come back.
+create function app.size_shortage_debt(debt uuid) returns void language sql set search_path = public, app as $$
+  update employee_loans l
+  set miqdor = case when size > 0 then size else miqdor end, is_deleted = size = 0, deleted_at = case when size = 0 then app_now() end,
+    delete_reason = case when size = 0 then 'Yozuv tuzatildi: kamomad yo‘q' end
+  from (
+    select greatest(stands_for, (select sum(amount) from employee_debt_payments where loan_id = debt)) as size from kamomad_actions where id = debt
+  ) its_size
+  where l.id = debt and deleted_by is null and (is_deleted <> (size = 0) or size > 0 and miqdor <> size)
+$$;
 
 create function kamomad_submit(
   _branch_id uuid, _sana date, _action text, _amount numeric, _source text, _employee_id uuid, _izoh text
@@ -373,7 +268,6 @@ begin
     if decided.amount > coalesce((select qolgan_kamomad from shortage_days(array[decided.branch_id]) where sana = decided.sana), 0) then
       raise exception 'Summa qolgan kamomaddan oshmasligi kerak';
     end if;
-    update kamomad_actions set status = 'approved' where id = _id;
     perform settle_shortage(decided);
   elsif btrim(coalesce(_reason, '')) = '' then
     raise exception 'Rad etish sababini yozing';

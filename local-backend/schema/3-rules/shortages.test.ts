@@ -158,6 +158,19 @@ describe('a shortage', () => {
     expect(await shortages()).toEqual(['-650 400 0'])
   })
 
+  it('is none where the till still held what was handed over later', async () => {
+    const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
+    const payment = { supplier_id, sana: '2026-03-07', tur: 'tolov', payment_source: 'uyga', miqdor: 240 }
+    await branch.saveSale({ uyga_pul: 630 }, '2026-03-06')
+    const paid = await branch.save(test.director, 'supplier_transactions', payment)
+    await branch.saveSale({ uyga_pul: 100 }, '2026-03-07')
+    await branch.saveSale({ uyga_pul: 300 }, '2026-03-09')
+    const handOver = `select inkassatsiya_topshir($1, 'uyga_pul', '{2026-03-06}', 'data:image/png;base64,AA', null)`
+    await test.ask(branch.manager, handOver, [branch.id], noon)
+    await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 420}', 'xato kiritilgan')`, [paid], noon)
+    expect([await shortages(), await branch.balances()]).toMatchObject([[], { cash: 120 }])
+  })
+
   it('that grows after its debtor has paid is open by what it grew', async () => {
     const sale = await fallShort()
     const employee = await test.pharmacy.hire('xodim', branch.id)

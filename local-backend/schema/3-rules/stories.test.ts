@@ -39,10 +39,11 @@ function tell(seed: string, forRight: boolean): Step[] {
   const owed = { loan: 0, credit: 0 }
   let till = 0
 
-  function slip({ kind, amount }: Entry): Typed {
+  function slip({ kind, amount }: Entry, isCorrection = false): Typed {
     const isLent = kind === 'loan' || kind === 'credit' // what is repaid must have been lent
     const isFilled = means.includes('direktor') || means.includes('filial') // what was filled by mistake may go with such a hand-over
-    const hasOtherPlace = forRight ? kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled) : kind !== 'credit' // it has none, and its payments would not fit
+    const mayMove = kind === 'sale' ? !isCorrection : kind !== 'credit' // a credit has no other place, and its payments would not fit
+    const hasOtherPlace = mayMove && (!forRight || kind === 'repayment' || kind === 'expense' || (kind === 'sale' && !isFilled))
     return pick<Typed>([
       amount * 10,
       amount + 10,
@@ -66,7 +67,10 @@ function tell(seed: string, forRight: boolean): Step[] {
     const entry = pick(candidates)
     const isRight = chance(70) || (forRight && !isRich)
     const mayGo = entry.kind === 'sale' ? forRight : !inPlace.includes(entry.kind) && entry.kind !== 'credit'
-    const detours = Array.from({ length: whole(0, 2) }, () => (mayGo && chance(30) ? 0 : slip(entry)))
+    // Money that was typed under a wrong kind stays given when one correction puts it right.
+    const isOfOtherKind =
+      entry.kind === 'sale' && steps.some((step) => 'enter' in step && step.enter === entry && step.typed === 'elsewhere')
+    const detours = Array.from({ length: isOfOtherKind ? 0 : whole(0, 2) }, () => (mayGo && chance(30) ? 0 : slip(entry, true)))
     steps.push({ day, correct: entry, through: [...detours, isRight ? entry.amount : entry.amount + 10 * steps.length] })
     wrong[isRight ? 'delete' : 'add'](entry)
   }

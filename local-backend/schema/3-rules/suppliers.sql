@@ -117,6 +117,13 @@ begin
       new.sent_day := new.sana;
       new.sana := book_day(new.branch_id, new.sana);
     end if;
+    if is_director() then -- other money or another branch was the mistake
+      new.known_since := coalesce((
+        select min(known_since) from supplier_transactions
+        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
+          and (payment_source <> new.payment_source or branch_id <> new.branch_id and created_by = new.created_by)
+      ), new.known_since);
+    end if;
   elsif new.tur = 'qarz' then
     if new.ustama_foiz not between 0 and 300 then
       perform refuse_supplier_entry('USTAMA_RANGE');
@@ -153,11 +160,7 @@ begin
   if not new.is_deleted then
     perform post_cash(
       new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => new.sent_day::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- other money or another branch was the mistake
-        select min(known_since) from supplier_transactions
-        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
-          and case when branch_id <> new.branch_id then created_by = new.created_by else payment_source in ('director', 'click') end
-      ) end
+      known_since => case tg_op when 'INSERT' then new.known_since end
     );
   end if;
   return null;

@@ -30,13 +30,6 @@ update sales s set known_since = first.known_since
 from (select distinct on (branch_id, sana) * from sales order by branch_id, sana, known_since) first
 where (s.branch_id, s.sana) = (first.branch_id, first.sana) and first.is_deleted;
 update cash_ledger l set known_since = s.known_since from sales s where s.id = l.ref_id;
-update cash_ledger l set known_since = gone.known_since
-from cash_ledger gone
-where gone.reversal_of_id is not null and (l.branch_id, l.category) = (gone.branch_id, gone.category) and l.known_since > gone.known_since
-  and l.reversed_at is null and l.reversal_of_id is null
-  and (l.amount <= gone.amount or l.created_by in (select user_id from profiles where role = 'direktor'))
-  and l.known_since::date = gone.occurred_at::date and (l.sent_day = gone.sent_day or l.amount = gone.amount)
-  and not exists (select from cash_ledger live where ref_id = gone.ref_id and category = gone.category and reversed_at is null and reversal_of_id is null);
 
 update cash_collection_days d
 set sale_told = jsonb_build_object('naxt', naxt, 'click', click, 'qora_kassa', qora_kassa, 'uyga_pul', uyga_pul)

@@ -11,7 +11,7 @@ import type { CollectionDay, CollectionPaymentType, LeftBehindGroup } from './co
 
 type CashCollection = Database['public']['Tables']['cash_collections']['Row']
 /** A signature is as heavy as a hundred rows, so only a reprint reads it. */
-export type HistoryEntry = Omit<CashCollection, 'pharmacy_id' | 'submitted_by' | 'signature' | 'is_deleted' | 'known_until' | 'instead_of'>
+export type HistoryEntry = Omit<CashCollection, 'pharmacy_id' | 'submitted_by' | 'signature' | 'is_deleted' | 'known_until'>
 
 /** Heads of everything that this page reads. Sales and the second cash change the first two, a hand-over all. */
 export const COLLECTION_KEYS = {
