@@ -420,7 +420,7 @@ language sql stable set search_path = public, app as $$
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
-      bool_or(extract(dow from d) = any (off_days)) as is_free, bool_or(d < first_arrival) as is_unused
+      bool_or(extract(dow from d) = any (off_days)) as is_free, min(first_arrival) as first_arrival
     from held
     -- Also a month before and a week after: he may have worked on a day of rest there.
     join generate_series(first_day - 29, last_day + 6, interval '1 day') d on d between since and until
@@ -433,7 +433,7 @@ language sql stable set search_path = public, app as $$
       coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when is_unused or day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when day < greatest(first_arrival, hired_at::date) or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
@@ -450,8 +450,7 @@ language sql stable set search_path = public, app as $$
     ) arrival
   ),
   -- Who works on a day of rest has another day off for it: in the month after, or already in the week before. Each such day raises his balance,
-  -- and each day on which he stays away lowers it. Only while it is at its lowest for a month, both as it stands and with what the coming week
-  -- adds, he has no day off to take.
+  -- and each day on which he stays away lowers it. Where it has not been lower for a month, also with what the coming week adds, he had none left.
   balances as (
     select *, sum(change) over (partition by user_id order by day) - change as balance,
       sum(greatest(change, 0)) over (partition by user_id order by day rows between current row and 6 following) as coming
