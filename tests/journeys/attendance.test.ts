@@ -187,6 +187,25 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
 })
 
+test('who signs out with "Keldim" on the phone is told, and is out as soon as it is sent', async ({ page, signIn, pharmacy, backend }) => {
+  await signIn(page, pharmacy.employee, '/attendance')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await cutNetwork(page)
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
+  await tapSignOut(page)
+  await expect(page.getByRole('dialog', { name: 'Davomat hali yuborilmadi' })).toBeVisible()
+  // The page sends it, too, and is still at it when the outbox comes.
+  await page.route('**/rest/v1/attendance?*', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.fallback()
+  })
+  await restoreNetwork(page)
+  await expect(page).toHaveURL('/login')
+  const { rows } = await backend.database.owner.query('select ketdim_vaqt from attendance where user_id = $1', [pharmacy.employee.id])
+  expect(rows).toEqual([{ ketdim_vaqt: null }])
+})
+
 test('at a branch without a place nobody can come until the director has entered it', async ({ page, signIn, pharmacy, backend }) => {
   const setPlace = (lat: number, lng: number) =>
     backend.database.owner.query('update branches set lat = $1, lng = $2 where pharmacy_id = $3', [lat, lng, pharmacy.id])
