@@ -50,6 +50,7 @@ test('an employee comes and goes with the browser of his phone', async ({ page, 
   await page.getByRole('dialog', { name: 'Joylashuvdan foydalanish' }).getByRole('button', { name: 'Roziman' }).click()
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
   await expect(page.getByText('Bugun jami')).toBeVisible()
+  await expect(page.getByText('fon rejimida')).toBeHidden() // a browser follows nobody behind a dark screen
   await expect(page.getByRole('timer').first()).toHaveText('00:00:02')
   expect(await button(page, 'Ketdim').boundingBox()).toEqual(place)
   await button(page, 'Ketdim').click()
