@@ -100,7 +100,7 @@ export function readDeletion({ old_data, details, ...entry }: AuditEntry, names:
       entry.table_name === 'sales'
         ? saleTotal(record as SaleValues)
         : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa ?? record.total),
-    description: [whose, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
+    description: [whose, text('sabab', 'izoh', 'note', 'product_name', 'turi')].filter(Boolean).join(' · ') || '—',
     /** The day of the record itself. */
     sana: text('sana', 'transaction_date', 'payment_date') ?? (enteredAt && tashkentDate(enteredAt)),
   }
