@@ -32,11 +32,6 @@ type SupplierDetailProps = {
 export function SupplierDetail({ supplier, sums, ledger, onBack, onEntry, onStatement, ...view }: SupplierDetailProps) {
   const branchNames = useBranchNames()
   const { nom, telefon, izoh, branch_id, supplier_type, archived_at } = supplier
-  const entries = [
-    { label: 'Tovar kelishi', icon: PackagePlus, onClick: () => onEntry('goods') },
-    { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
-    { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
-  ]
   return (
     <>
       <PageHeader
@@ -48,7 +43,16 @@ export function SupplierDetail({ supplier, sums, ledger, onBack, onEntry, onStat
         detail={[telefon, izoh, branch_id && `📍 ${branchNames.get(branch_id) ?? '—'}`].filter(Boolean).join(' · ')}
         onBack={onBack}
       />
-      <ActionRow actions={[{ label: 'Excel Akt-Sverka', icon: FileSpreadsheet, onClick: onStatement }, ...(archived_at ? [] : entries)]} />
+      {!archived_at && (
+        <ActionRow
+          actions={[
+            { label: 'Excel Akt-Sverka', icon: FileSpreadsheet, onClick: onStatement },
+            { label: 'Tovar kelishi', icon: PackagePlus, onClick: () => onEntry('goods') },
+            { label: 'Qaytarish', icon: Undo2, onClick: () => onEntry('return') },
+            { label: "To'lov", icon: Banknote, onClick: () => onEntry('payment') },
+          ]}
+        />
+      )}
       <Loaded query={sums}>{(totals) => <SupplierSummaryCards {...supplierBalance(supplier, totals)} />}</Loaded>
       <Loaded query={ledger} failedTitle="Operatsiyalar yuklanmadi">
         {(rows) => <SupplierLedger supplier={supplier} rows={rows} {...view} />}
