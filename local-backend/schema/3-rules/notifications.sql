@@ -16,7 +16,7 @@ create function app.sign_notice() returns trigger language plpgsql security defi
 begin
   if exists (
     select from notifications
-    where user_id = new.user_id and title = new.title and data is null and created_at > app_now() - interval '1 minute'
+    where user_id = new.user_id and title = new.title and data is null and created_at > app_now() - interval '1 day'
   ) then
     return null;
   end if;
