@@ -287,7 +287,7 @@ create function verify_receipt(p_id text) returns jsonb language sql stable secu
       from receipt(p_id) r
       join suppliers s on s.id = r.supplier_id
       left join supplier_transactions t on t.id = r.transaction_id
-      left join branches b on b.id = r.branch_id
+      left join branches b on b.id = coalesce(t.branch_id, r.branch_id)
       left join profiles p on p.user_id = r.created_by
     ),
     '{"found": false}'
