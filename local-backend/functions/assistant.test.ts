@@ -5,7 +5,6 @@ import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggesti
 import { addDays, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
-import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, forgetPublicHolidays, type Pharmacy, type SignedIn } from '../testPeople.ts'
 
 let backend: RunningBackend
@@ -13,7 +12,7 @@ let pharmacy: Pharmacy
 let today: string
 
 beforeAll(async () => {
-  backend = await startBackend({ store: await openEmptyData() })
+  backend = await startBackend()
   await forgetPublicHolidays(backend)
 })
 afterAll(() => backend.close())
