@@ -31,7 +31,7 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(turnover(reopened)).toContainText("1 270 000 so'm")
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
 
-  await reopened.getByRole('radio', { name: 'Yil' }).tap({ force: true })
+  await reopened.getByRole('radio', { name: 'Yil' }).press(' ')
   await expect(turnover(reopened).getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await expect(turnover(reopened)).toContainText('—')
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
@@ -64,7 +64,7 @@ test('reads that fail at the first start take no other figure with them, and are
 
 test("another period does not bring back the day's figures of its last reading", async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
-  const choose = (period: string) => page.getByRole('radio', { name: period }).first().check({ force: true })
+  const choose = (period: string) => page.getByRole('radio', { name: period }).first().press(' ') // a tap would miss what moves meanwhile
   await choose('Yil')
   await expect(turnover(page)).toContainText('Bu yil')
   await choose('Oy')
