@@ -35,7 +35,6 @@ test('a sale outlives the session that turns out to be over when it is saved', a
 })
 
 test('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
-  test.setTimeout(60_000)
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
@@ -45,10 +44,10 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await backend.accounts.endSessions(pharmacy.employee.id) // he has changed his password on another phone
   await expireToken(page)
   await restoreNetwork(page)
-  await expect(page.getByText(isOver)).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText(isOver)).toBeVisible()
 
   await fillSignIn(page, pharmacy.code, 'menejer')
-  await expect(page).toHaveURL('/manager', { timeout: 20_000 })
+  await expect(page).toHaveURL('/manager')
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
   await page.goto('/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()

@@ -49,7 +49,7 @@ test('a figure that could not be read is none, and the last ones stand there wit
   await playDay(pharmacy)
   await page.route('**/rest/v1/motivation_payouts?*', (route) => route.fulfill({ status: 500, json: {} }))
   await signIn(page, pharmacy.manager)
-  await expect(card(page, 'Jami savdo')).toContainText('—', { timeout: 15_000 })
+  await expect(card(page, 'Jami savdo')).toContainText('—')
   await page.unroute('**/rest/v1/motivation_payouts?*')
   await page.getByRole('button', { name: 'Qayta urinish' }).first().tap()
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
@@ -77,7 +77,7 @@ test('money is lent from the home, once, and not at all without a network', asyn
   await expect(requests(page)).toContainText("500 000 so'm")
   await cutNetwork(page)
   await requests(page).getByRole('button', { name: 'Qabul' }).tap()
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await expect(requests(page)).toContainText('Avans')
   await restoreNetwork(page)
 
