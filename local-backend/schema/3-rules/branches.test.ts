@@ -107,11 +107,12 @@ describe('a counted reserve', () => {
     return rows.at(-1)?.after
   }
 
-  it.each(['2026-03-09', day])('stands when a sale, a return and a delivery of %s are corrected', async (sana) => {
+  it.each(['2026-03-09', day])('stands when a sale, its returns and a delivery of %s are corrected', async (sana) => {
     const supplier = randomUUID()
     await test.ask(test.director, `insert into suppliers (id, nom) values ($1, 'Nika')`, [supplier])
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana, naxt: 500 }, at(13))
     const returned = await branch.save(branch.manager, 'customer_returns', { sana, summa: 60, sale_id: sale }, at(13))
+    const paidByNextShift = await branch.save(branch.manager, 'customer_returns', { sana, summa: 40 }, at(13))
     const goods = { supplier_id: supplier, tur: 'qarz', miqdor: 800, sana }
     const [changed, removed] = [
       await branch.save(test.director, 'supplier_transactions', goods, at(13)),
@@ -123,6 +124,7 @@ describe('a counted reserve', () => {
     for (const [table, id] of [
       ['supplier_transactions', removed],
       ['customer_returns', returned],
+      ['customer_returns', paidByNextShift],
       ['sales', sale],
     ])
       await test.ask(test.director, `select audit_soft_delete($1, $2, 'xato kiritilgan')`, [table, id], at(16))
