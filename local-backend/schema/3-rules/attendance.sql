@@ -449,12 +449,12 @@ language sql stable set search_path = public, app as $$
       select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
     ) arrival
   ),
-  -- Who works on a day of rest has another day off for it, in the month after or in the week before. Such a day adds one to his account, and each
-  -- day on which he stays away takes one: if there was less on it within the last month, he had one left. Who takes his days off first has them on
-  -- his account a week sooner.
+  -- Who works on a day of rest has another day off for it, in the month after or in the week before. It is like an account: such a day adds one,
+  -- and each day on which he stays away takes one. Who takes his days off beforehand has them on it a week sooner, so it is kept both ways. He had
+  -- one left if by either there was less on it at some time of the last month.
   accounts as (
-    select *, sum(change) over person - change as account,
-      sum(greatest(change, 0)) over (person rows between current row and 6 following) as sooner,
+    select *, sum(change) over person - change as afterwards,
+      sum(change) over person - change + sum(greatest(change, 0)) over (person rows between current row and 6 following) as beforehand,
       max(day) filter (where change < 0) over (person rows between unbounded preceding and 1 preceding) as last_off
     from (
       select *, case
@@ -467,8 +467,8 @@ language sql stable set search_path = public, app as $$
   ),
   settled as (
     select *, change < 0 and (
-      account > min(account) over month or account + sooner > min(account + sooner) over month
-      -- He may have stayed home on one Sunday and work on the next: as long as that can be, he is believed who had the same day off a week ago.
+      afterwards > min(afterwards) over month or beforehand > min(beforehand) over month
+      -- Who works on Sundays may have stayed home on the last one. Until he can have worked on the next, his usual day off is his.
       or last_off = day - 7 and max(change) over month > 0 and day + 6 >= app_today()
     ) as is_given
     from accounts window month as (partition by user_id order by day rows 29 preceding)
