@@ -14,6 +14,9 @@ async function ask({ employee: { client, id: user_id } }: Pharmacy, sarlavha: st
 }
 
 test('a manager follows the day of his branch, and sees what a figure is made of', async ({ page, pharmacy, signIn }) => {
+  // She helps out at the other branch.
+  const { client, id: user_id } = pharmacy.employee
+  await client.from('attendance').insert({ user_id, branch_id: pharmacy.branches[1] }).throwOnError()
   await signIn(page, pharmacy.manager)
   await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
   await playDay(pharmacy)
@@ -22,7 +25,7 @@ test('a manager follows the day of his branch, and sees what a figure is made of
     ['Daromad', '1 050 000'],
     ['Xarajatlar', '100 000'],
     ['Sof foyda', '108 333'],
-    ['Davomat', '0 / 2'],
+    ['Davomat', '1 / 2'],
   ] as const) {
     await expect(card(page, title)).toContainText(figure)
   }

@@ -408,7 +408,6 @@ returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
   with held as (
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
-      coalesce((select min(keldim_vaqt)::date from attendance where user_id = p.user_id), 'infinity') as first_arrival,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
       lag(until, 1, '-infinity') over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
@@ -420,7 +419,7 @@ language sql stable set search_path = public, app as $$
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
-      bool_or(extract(dow from d) = any (off_days)) as is_free, min(first_arrival) as first_arrival
+      bool_or(extract(dow from d) = any (off_days)) as is_free
     from held
     -- Also a month before and a week after: he may have worked on a day of rest there.
     join generate_series(first_day - 29, last_day + 6, interval '1 day') d on d between since and until
@@ -433,7 +432,8 @@ language sql stable set search_path = public, app as $$
       coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when day < greatest(first_arrival, hired_at::date) or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at)
+          or not exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt < day + 1) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
@@ -449,11 +449,13 @@ language sql stable set search_path = public, app as $$
       select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
     ) arrival
   ),
-  -- Who works on a day of rest has another day off for it: in the month after, or already in the week before. Each such day raises his balance,
-  -- and each day on which he stays away lowers it. Where it has not been lower for a month, also with what the coming week adds, he had none left.
-  balances as (
-    select *, sum(change) over (partition by user_id order by day) - change as balance,
-      sum(greatest(change, 0)) over (partition by user_id order by day rows between current row and 6 following) as coming
+  -- Who works on a day of rest has another day off for it, in the month after or in the week before. It is like an account: such a day adds one,
+  -- and each day on which he stays away takes one. Who takes his days off beforehand has them on it a week sooner, so it is kept both ways. He had
+  -- one left if by either there was less on it at some time of the last month.
+  accounts as (
+    select *, sum(change) over person - change as afterwards,
+      sum(change) over person - change + sum(greatest(change, 0)) over (person rows between current row and 6 following) as beforehand,
+      max(day) filter (where change < 0) over (person rows between unbounded preceding and 1 preceding) as last_off
     from (
       select *, case
         when free = 'rest' and came is not null then 1
@@ -461,10 +463,15 @@ language sql stable set search_path = public, app as $$
         else 0
       end as change from days
     ) d
+    window person as (partition by user_id order by day)
   ),
   settled as (
-    select *, change < 0 and (balance > min(balance) over month or balance + coming > min(balance + coming) over month) as is_given
-    from balances window month as (partition by user_id order by day rows 29 preceding)
+    select *, change < 0 and (
+      afterwards > min(afterwards) over month or beforehand > min(beforehand) over month
+      -- Who works on Sundays may have stayed home on the last one. Until he can have worked on the next, his usual day off is his.
+      or last_off = day - 7 and max(change) over month > 0 and day + 6 >= app_today()
+    ) as is_given
+    from accounts window month as (partition by user_id order by day rows 29 preceding)
   )
   select user_id, day, starts, ends, case when is_given then 'rest' else free end from settled where day between first_day and last_day
 $$;

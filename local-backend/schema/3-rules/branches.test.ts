@@ -340,7 +340,8 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
       [test.pharmacy.id, branch.manager.id, branch.id, `${day}T00:30:00+05:00`],
     )
   }
-  expect(await owed()).toEqual(['03-07', '03-09'])
+  await test.stored(`update branches set created_at = '2026-02-20' where id = $1`, [branch.id])
+  expect(await owed(), 'nor of the weeks before its first day of work').toEqual(['03-07', '03-09'])
   await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
   expect(await owed(), 'on the Monday nobody came to any branch').toEqual(['03-07'])
 
@@ -387,7 +388,7 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
     )
   }
   for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, uyga_pul: 70, qora_kassa: 9 }, sana)
-  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 29.5 }])
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 41.7 }])
   expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
 
   const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-06', $2)`
