@@ -4,7 +4,12 @@ import type { Condition, Embed, Field, Item, Order, Query, Test } from './parse.
 import { findRelation, type Relation } from './relations.ts'
 import { arrayLiteral, quoted, type Statement } from './statement.ts'
 
-export type Context = { catalogue: Catalogue; statement: Statement }
+export type Context = {
+  catalogue: Catalogue
+  statement: Statement
+  /** All colleagues' writes wait while one is at work. So it compares no patterns with rows, and answers no lists that hang on them. */
+  isWrite: boolean
+}
 
 /** A table inside a statement: what it is, the name by which the statement calls it, and whether many rows may share its row. */
 export type Source = { table: Table; alias: string; isShared?: boolean }
@@ -60,8 +65,8 @@ function testSql(context: Context, source: Source, { field, operator, value }: T
   if (operator === 'is' && states.has(value)) return `${sql} is ${value}`
   const comparison = comparisons[operator]
   if (!comparison) throw new GatewayError(400, 'PGRST100', `Unknown condition "${operator}.${value}" on "${field.column}"`)
-  if (operator.endsWith('like') && value.length > longestPattern)
-    throw new GatewayError(400, 'PGRST100', `The pattern for "${field.column}" is too long`)
+  if (operator.endsWith('like') && (context.isWrite || value.length > longestPattern))
+    throw new GatewayError(400, 'PGRST100', `The pattern for "${field.column}" ${context.isWrite ? 'stands in a write' : 'is too long'}`)
   return `${sql} ${comparison} ${context.statement.value(value, type)}`
 }
 
@@ -122,8 +127,8 @@ function itemSql(context: Context, source: Source, item: Item): Output {
 function embedSql(context: Context, outer: Source, embed: Embed): Output {
   const relation = findRelation(context.catalogue, outer.table, embed)
   // Every sale with its branch, and that with all its sales: a few thousand rows would become millions.
-  if (relation.many && outer.isShared)
-    throw new GatewayError(400, 'PGRST100', `'${embed.target}' would repeat its whole list for every row that shares '${outer.table.name}'`)
+  if (relation.many && (outer.isShared || context.isWrite))
+    throw new GatewayError(400, 'PGRST100', `'${embed.target}' would be a list for each '${outer.table.name}'`)
   const alias = context.statement.alias()
   const rows = embeddedRows(context, outer, relation, embed)
   const join = `${embed.inner ? '' : ' left'} join lateral (${rows}) ${alias} on true`
