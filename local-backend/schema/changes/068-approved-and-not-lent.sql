@@ -2,6 +2,3 @@
 update requests r set status = 'pending', decided_by = null, decided_at = null, reviewed_by_name = null, reviewed_by_role = null
 where status = 'approved' and request_type = 'money' and amount > 0 and decided_at > now() - interval '3 days'
   and not exists (select from employee_loans where id = r.id);
-
--- What phones have told until now bears no name. Taken for the server's, it would swallow what they tell under the same title today.
-update notifications set data = '{}' where data is null and created_at > now() - interval '1 day';
