@@ -410,11 +410,12 @@ end $$;
 
 -- Messages ---------------------------------------------------------------------------------------------------------------
 
+-- One that is too long to be stored would refuse the record of which it tells.
 create function app.notify(recipient uuid, type text, title text, message text, link text default null, data jsonb default null) returns void
 language plpgsql set search_path = public, app as $$
 begin
   insert into notifications (pharmacy_id, user_id, type, title, message, link, data)
-  select p.pharmacy_id, recipient, notify.type, notify.title, notify.message, notify.link, notify.data
+  select p.pharmacy_id, recipient, notify.type, notify.title, left(notify.message, 10000), notify.link, notify.data
   from profiles p where p.user_id = recipient;
 end $$;
 

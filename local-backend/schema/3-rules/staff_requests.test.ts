@@ -64,8 +64,8 @@ it('lends under the id of a request what was approved there, and nothing else', 
 
 it('keeps what somebody has decided, in his own name', async () => {
   const { manager } = branch
-  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', 'Avans', $1, $1, 'pending')`
-  await test.ask(employee, ask, [day])
+  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', $2, $1, $1, 'pending')`
+  await test.ask(employee, ask, [day, 'Pul '.repeat(2490)]) // a title that leaves no room for the answer
   const decide = (person: Person, status: string, decided_by: string | null) =>
     test.ask(
       person,
