@@ -50,7 +50,13 @@ create function app.my_team() returns setof uuid language plpgsql stable securit
 begin
   return query select user_id from profiles where branch_id = managed_branch() and user_id <> auth.uid();
 end $$;
-grant execute on function app.was_at, app.my_team to authenticated;
+
+-- A person with all that is hidden from colleagues, for himself and for those who lead him.
+create function app.whole_profile(profile uuid) returns profiles language sql stable security definer set search_path = public, app as $$
+  select p from profiles p
+  where id = profile and (user_id = auth.uid() or pharmacy_id = my_pharmacy() and (is_director() or branch_id = managed_branch()))
+$$;
+grant execute on function app.was_at, app.my_team, app.whole_profile to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
@@ -416,14 +422,6 @@ create function app.name_of(person uuid) returns text language plpgsql stable se
 begin
   return (select ism from profiles where user_id = person);
 end $$;
-
--- Why somebody was refused, frozen or archived: only he himself and those who lead him are told.
-create function app.reason_of(person uuid) returns text language sql stable security definer set search_path = public, app as $$
-  select case status when 'rejected' then rejection_reason else status_reason end from profiles
-  where id = person
-    and (user_id = auth.uid() or pharmacy_id = (select my_pharmacy()) and ((select is_director()) or branch_id = (select managed_branch())))
-$$;
-grant execute on function app.reason_of to authenticated;
 
 create function app.directors_of(pharmacy uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
 begin

@@ -120,6 +120,28 @@ begin
 end $$;
 create trigger "6_tell" after update on sales for each row execute function app.sale_is_told_anew();
 
+-- A correction concerns who entered the sale, and who signed for its money.
+create function app.tell_correction(sale sales, type text, title text, what text) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform notify(person, type, title, format('%s sanasidagi savdo direktor tomonidan %s', sale.sana, what), '/sales')
+  from (
+    select sale.user_id as person
+    union select submitted_by from cash_collections c join cash_collection_days d on d.collection_id = c.id
+    where c.branch_id = sale.branch_id and d.sana = sale.sana and not is_legacy_close and not c.is_deleted
+  ) concerned;
+end $$;
+
+create function app.corrected_sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_correction(
+    old, 'info', '✏️ Savdo tahrirlandi',
+    'o''zgartirildi.' || case when new.sana <> old.sana then format(' Endi u %s sanasida turibdi.', new.sana) else '' end
+  );
+  return null;
+end $$;
+create trigger "4_tell_author" after update on sales for each row
+  when (current_user = 'authenticated') execute function app.corrected_sale_is_told();
+
 create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
   select case when is_own_branch(_branch_id) then shift_day(_branch_id, _sana) end
@@ -265,7 +287,7 @@ create function verify_receipt(p_id text) returns jsonb language sql stable secu
       from receipt(p_id) r
       join suppliers s on s.id = r.supplier_id
       left join supplier_transactions t on t.id = r.transaction_id
-      left join branches b on b.id = r.branch_id
+      left join branches b on b.id = coalesce(t.branch_id, r.branch_id)
       left join profiles p on p.user_id = r.created_by
     ),
     '{"found": false}'
