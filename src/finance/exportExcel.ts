@@ -64,7 +64,7 @@ export function salesReport(rows: FinanceRows, branchName?: string, ustama?: num
       ],
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
-      notes: [...(isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : []), ...(oldest ? [`Jami savdo: ${describeTurnover(oldest)}`] : [])],
+      notes: [`Jami savdo: ${describeTurnover(oldest ?? todayYmd())}`, ...(isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : [])],
     },
   ]
 }
