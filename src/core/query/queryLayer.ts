@@ -1,4 +1,5 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
 import { type LifecycleEvent, onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from './persistence'
 import { queryClient } from './queryClient'
@@ -8,6 +9,10 @@ const REFETCH_PAUSE_MS = 15_000
 /** Once per run, at the start of the application. Done when the answers of the last run are back. */
 export function startQueryLayer(): Promise<void> {
   onLifecycle(refetchOnReturn(queryClient))
+  backendClient.auth.onAuthStateChange((event) => {
+    // The network may be back for some seconds before the session can be renewed, and what is read until then fails.
+    if (event === 'TOKEN_REFRESHED') void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
+  })
   return startQueryCachePersistence(queryClient)
 }
 
