@@ -46,6 +46,7 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await expireToken(page)
   await restoreNetwork(page)
   await expect(page.getByText(isOver)).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Telefonda yuborilmagan yozuvlar bor: egasi kirganda yuboriladi.')).toBeVisible()
 
   await fillSignIn(page, pharmacy.code, 'menejer')
   await expect(page).toHaveURL('/manager', { timeout: 20_000 })
