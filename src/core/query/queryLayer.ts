@@ -1,5 +1,6 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
+import { hasPassed } from '#/core/hasPassed'
 import { type LifecycleEvent, onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from './persistence'
 import { queryClient } from './queryClient'
@@ -21,8 +22,7 @@ export function refetchOnReturn(client: QueryClient, now = Date.now) {
   let lastRefetch = 0
   return (event: LifecycleEvent): void => {
     if (event !== 'resume' && event !== 'online') return
-    // A clock that was set back must not keep the screen from being read.
-    if (Math.abs(now() - lastRefetch) < REFETCH_PAUSE_MS) return
+    if (!hasPassed(REFETCH_PAUSE_MS, lastRefetch, now())) return
     lastRefetch = now()
     void refetchActiveQueries(client)
   }
