@@ -1,6 +1,6 @@
 import { cutNetwork, expireToken, restoreNetwork, spoilToken } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { amount, bankCash, fillSignIn, saveSale, tapSignOut } from './steps.ts'
+import { amount, bankCash, fillSignIn, follow, saveSale, tapSignOut } from './steps.ts'
 
 const isOver = 'Sessiya tugadi. Qaytadan kiring.'
 
@@ -45,6 +45,7 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await expireToken(page)
   await restoreNetwork(page)
   await expect(page.getByText(isOver)).toBeVisible()
+  await expect(page.getByText('Telefonda yuborilmagan yozuvlar bor: egasi kirganda yuboriladi.')).toBeVisible()
 
   await fillSignIn(page, pharmacy.code, 'menejer')
   await expect(page).toHaveURL('/manager')
@@ -58,6 +59,26 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await fillSignIn(page, pharmacy.code, 'xodim')
   const storedSales = async () => (await pharmacy.director.client.from('sales').select('uyga_pul, user_id')).data
   await expect.poll(storedSales).toEqual([{ uyga_pul: 900_000, user_id: pharmacy.employee.id }])
+})
+
+test('a session that is renewed late leaves nothing unread and nothing unsent', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, bankCash).fill('800000')
+  await saveSale(page)
+  await expect(page.getByText('Offline saqlandi')).toBeVisible()
+  await expireToken(page)
+  let renew = () => {}
+  const isRenewing = new Promise<void>((resolve) => (renew = resolve))
+  await page.route('**/auth/v1/token*', (route) => isRenewing.then(() => route.fallback()))
+  await restoreNetwork(page)
+  await follow(page, '/dashboard')
+  const failed = page.getByText("Ma'lumot yuklanmadi")
+  await expect(failed.first()).toBeVisible()
+  renew()
+  await expect(failed).toHaveCount(0)
+  await expect.poll(async () => (await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 800_000 }])
 })
 
 test('an application that is closed while it signs out does not open the account again', async ({ page, context, pharmacy, signIn }) => {
