@@ -38,20 +38,19 @@ export function findColumn(table: Table, name: string): Column {
   return column
 }
 
-/** A function of a row may stand in for a column that is hidden, and does not get what is. */
-function columnSql({ table, alias }: Source, name: string): string {
-  const { columns, computed, hidden } = table
+/** A function of a row gets of it what callers may read. It may have the name of a column that they may not, and answers in its place. */
+function columnSql({ columns, computed, hidden, ...table }: Table, alias: string, name: string): string {
   if (!computed.has(name) || hidden.length === 0) return `${alias}.${quoted(name)}`
   const values = [...columns.keys()].map((column) => (hidden.includes(column) ? 'null' : `${alias}.${quoted(column)}`))
   return `public.${quoted(name)}(row(${values.join(', ')})::public.${quoted(table.name)})`
 }
 
-function fieldSql({ statement }: Context, source: Source, field: Field): { sql: string; type: string } {
-  const column = findColumn(source.table, field.column)
+function fieldSql({ statement }: Context, { table, alias }: Source, field: Field): { sql: string; type: string } {
+  const column = findColumn(table, field.column)
   const steps = field.path.map(({ key, asText }) => (asText ? '->>' : '->') + statement.value(key, /^\d+$/.test(key) ? 'int' : 'text'))
   const last = field.path.at(-1)
   const type = last ? (last.asText ? 'text' : 'jsonb') : column.type
-  return { sql: `${columnSql(source, column.name)}${steps.join('')}`, type }
+  return { sql: `${columnSql(table, alias, column.name)}${steps.join('')}`, type }
 }
 
 function weigh({ statement }: Context, weight = 1): void {
@@ -105,11 +104,11 @@ function outputName(name: string): string {
   return quoted(name)
 }
 
-/** What "*" means: every column that callers may read. */
-export function allColumns({ columns, hidden }: Table, alias: string): string {
-  if (hidden.length === 0) return `${alias}.*`
-  const readable = [...columns.keys()].filter((name) => !hidden.includes(name))
-  return readable.map((name) => `${alias}.${quoted(name)}`).join(', ')
+/** What "*" means: every column that callers may read, or that a function answers. */
+export function allColumns(table: Table, alias: string): string {
+  if (table.hidden.length === 0) return `${alias}.*`
+  const answered = [...table.columns.keys()].filter((name) => !table.hidden.includes(name) || table.computed.has(name))
+  return answered.map((name) => `${columnSql(table, alias, name)} as ${quoted(name)}`).join(', ')
 }
 
 type Output = { columns: string[]; joins: string; innerJoins: string }
