@@ -72,6 +72,7 @@ const OTHER_FIELDS = [
     column: 'ortiqcha_summa',
     label: 'Ortiqcha summa',
     reportLabel: 'Ortiqcha summa',
+    chartLabel: 'Ortiqcha summa',
     entryKey: 'ortiqcha_summa',
     entryLabel: "Ortiqcha summa (chekda yo'q, kassada bor)",
     heading: 'Ortiqcha',
