@@ -1,5 +1,5 @@
 import { dayAfter, inUzbek, today } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, bankCash, press, saveSale } from './steps.ts'
 
@@ -142,6 +142,11 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await page.reload()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
   await expect(page.getByText("Saqlanmagan ma'lumot topildi")).toBeHidden()
+  await turnAway(page)
+  await cutNetwork(page)
+  await page.reload()
+  await expect(page.getByText('Internet yo‘q', { exact: true })).toBeVisible()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
 })
 
 test('who has forgotten yesterday’s sale is led to its day', async ({ page, backend, pharmacy, signIn }) => {

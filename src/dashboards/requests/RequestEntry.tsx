@@ -33,7 +33,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
   return (
     <li
       className={classes(
-        'flex w-[90%] shrink-0 snap-center flex-col justify-between gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
+        'flex w-[90%] shrink-0 snap-center flex-col gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
         isNewest && 'bg-primary-soft/50',
       )}
     >
@@ -74,7 +74,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       <fieldset
         aria-label={[title, requesterName].filter(Boolean).join(', ')}
         inert={!isSettled}
-        className="grid min-w-0 grid-cols-2 gap-2"
+        className="mt-auto grid min-w-0 grid-cols-2 gap-2"
       >
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}
