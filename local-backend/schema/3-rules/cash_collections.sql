@@ -333,52 +333,48 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
   when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.money_has_moved();
 
 -- Who deletes a record and enters it anew on that day corrects it: its money is known as long as the mistake was, and what a client or employee has
--- paid back came on its day. It is the same record when it is sent for the same day, client or debtor, or has the same sum: then day or name were
--- wrong. Only the director enters more than was taken back, or enters it before he deletes the mistake. Nobody enters anew what had been entered
--- twice, for one of them stands; and who signed for a hand-over after the deletion has counted without the mistake. All that one request told has one
--- `known_since`.
+-- paid back came on its day. Nothing says which record an entry replaces, so it is one
+--   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
+--   - or for the same day, client or debtor: its sum was wrong. Others than the director only lower it, and after the deletion.
+-- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
+-- for a hand-over: he has counted without it.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := told.category like '%debt_payment';
+  its_branches uuid[] := array(select id from branches where pharmacy_id = told.pharmacy_id);
   mistake record;
 begin
-  with
-    records as (
-      select known_since, sent_for, max(amount) as amount, min(sana) as sana, min(occurred_at) as entered_at, max(occurred_at) as gone_at,
-        bool_or(counts(l)) as stands, bool_or(reversal_of_id is not null) as is_corrected,
-        bool_and(created_by in (select directors_of(told.pharmacy_id))) as by_director
-      from cash_ledger l
-      where branch_id = told.branch_id and category = told.category and sent_for <> ''
-        and occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
-      group by ref_id, known_since, sent_for
-    ),
-    gone as (
-      select known_since, sent_for, sum(amount) as total, min(sana) as sana, max(gone_at) as gone_at from records where not stands
-      group by known_since, sent_for
-    ),
-    anew as (
-      select known_since, sent_for, sum(amount) as total, min(entered_at) as entered_at, bool_and(by_director) as by_director from records
-      where not is_corrected group by known_since, sent_for
-    )
+  with requests as ( -- of today; all that one of them told has one `known_since`
+    select l.branch_id, l.known_since, l.sent_for, min(l.sana) as sana, min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at,
+      coalesce(sum(l.amount) filter (where l.reversal_of_id is not null), sum(l.amount)) as total, bool_and(counts(l)) as is_new,
+      bool_and(entry.created_by in (select directors_of(told.pharmacy_id))) as by_director
+    from cash_ledger l join cash_ledger entry on entry.id = coalesce(l.reversal_of_id, l.id)
+    where l.branch_id = any (its_branches) and l.category = told.category and l.sent_for <> ''
+      and l.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
+    group by l.branch_id, l.known_since, l.sent_for
+  )
   select gone.known_since, gone.sana, anew.known_since as known_anew into mistake
-  from gone join anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
-    and (gone.total = anew.total or gone.sent_for = anew.sent_for and (told.reversal_of_id is null or by_director))
-  cross join lateral (
-    select gone.total - coalesce(sum(amount), 0) as rest from cash_ledger l
-    where branch_id = told.branch_id and category = told.category and known_since = gone.known_since and counts(l)
-  ) not_anew_yet
-  where rest > 0 and (anew.total <= rest or by_director)
+  from requests gone join requests anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
+    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_one) compared
+  where anew.branch_id = told.branch_id and anew.is_new
+    and case
+      when gone.branch_id <> anew.branch_id then same_sum and same_one and gone.by_director and anew.by_director
+      else same_sum or same_one and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
+    end
+    and not exists (
+      select from cash_ledger l
+      where branch_id = any (its_branches) and known_since = gone.known_since and category = told.category and counts(l)
+    )
     and not exists (
       select from cash_ledger twin
-      where branch_id = told.branch_id and sana = gone.sana and category = told.category and sent_for = gone.sent_for
-        and known_since not in (gone.known_since, anew.known_since)
+      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for) and known_since <> anew.known_since
       group by known_since having sum(amount) = gone.total and bool_and(counts(twin))
     )
     and not exists (
       select from cash_collections
-      where branch_id = told.branch_id and payment_type = 'uyga_pul' and created_at > gone_at and created_at < entered_at
+      where branch_id = told.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
     )
-  order by gone.known_since, anew.known_since desc limit 1;
+  order by gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
     where branch_id = told.branch_id and category = told.category and known_since = mistake.known_anew;
