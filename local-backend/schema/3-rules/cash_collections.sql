@@ -3,6 +3,11 @@ create policy read_own_branch on cash_collection_days for select using (collecti
 
 -- What the records say of the branches' money --------------------------------------------------------------------------------
 
+-- Sales and hand-overs tell of their money themselves.
+create function app.moves_by_itself(category text) returns boolean language sql immutable as $$
+  select category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
+$$;
+
 -- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back for
 -- a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
 create function app.movements(branches uuid[]) returns table (
@@ -22,8 +27,7 @@ create function app.movements(branches uuid[]) returns table (
       ) then change else 0
     end, l.known_since, created_by, greatest(l.known_since, occurred_at), app.counts(l)
   from public.cash_ledger l cross join lateral (select case direction when 'in' then amount else -amount end as change) its_change
-  where l.branch_id = any (branches)
-    and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
+  where l.branch_id = any (branches) and moves_by_itself(category)
   union all
   select t.branch_id, t.sana, 'click', 0, miqdor, 0, t.known_since, created_by, t.known_since, true
   from public.supplier_transactions t
@@ -305,32 +309,43 @@ end $$;
 -- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
 -- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
 
--- At the end of a transaction, when all that it changes is known.
-create function app.money_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  known timestamptz := new.known_since;
-  branch uuid;
+create function app.count_anew(branch uuid, since timestamptz, day date) returns void language sql set search_path = public, app as $$
+  select correct_shortages(branch, least(day, correct_hand_overs(branch, since)))
+$$;
+
+-- All of it happens at the end of a transaction, when everything that it changes is known. Its last movement counts for those before.
+create function app.cash_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_table_name = 'cash_ledger' then
-    perform recognise_cash(new);
-    select known_since into known from cash_ledger where id = new.id;
+  perform recognise_cash(new);
+  if not exists (
+    select from cash_ledger l
+    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category) and l.xmin = pg_current_xact_id()::xid
+  ) then
+    perform count_anew(new.branch_id, min(known_since), min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
-  if tg_table_name = 'sales' then
-    perform move_signatures(case tg_op when 'UPDATE' then old else (
-      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
-    ) end, new);
-  end if;
-  for branch in select old.branch_id where old.branch_id <> new.branch_id union all select new.branch_id loop
-    perform correct_shortages(branch, least(old.sana, new.sana, correct_hand_overs(branch, known)));
-  end loop;
   return null;
 end $$;
-create constraint trigger "5_money" after insert or update on sales deferrable initially deferred for each row execute function app.money_has_moved();
 create constraint trigger "5_money" after insert on cash_ledger deferrable initially deferred for each row
-  when (new.category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out'))
-  execute function app.money_has_moved();
+  when (app.moves_by_itself(new.category)) execute function app.cash_has_moved();
+
+create function app.sale_has_changed() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform move_signatures(case tg_op when 'UPDATE' then old else (
+    select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
+  ) end, new);
+  perform count_anew(branch, new.known_since, least(old.sana, new.sana))
+  from (select old.branch_id union select new.branch_id) branches (branch) where branch is not null;
+  return null;
+end $$;
+create constraint trigger "5_money" after insert or update on sales deferrable initially deferred for each row execute function app.sale_has_changed();
+
+create function app.click_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform correct_hand_overs(new.branch_id, new.known_since);
+  return null;
+end $$;
 create constraint trigger "5_money" after insert or update on supplier_transactions deferrable initially deferred for each row
-  when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.money_has_moved();
+  when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.click_has_moved();
 
 -- Who deletes a record and enters it anew on that day corrects it: its money is known as long as the mistake was, and what a client or employee has
 -- paid back came on its day. Nothing says which record an entry replaces, so it is one
