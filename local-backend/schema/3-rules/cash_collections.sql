@@ -303,11 +303,15 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either, and nobody owes what is not missing. When Monday's sale is corrected,
---   1. each hand-over that was signed since takes again what was signed for, as far as it lay there by all that was known then and still stands;
---   2. each decision about a shortage of that day or a later one stands again for what is missing, up to what was decided (`decisions`).
--- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
--- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
+-- What was never there was not handed over either, and nobody owes what is not missing. Two things follow from the records as they stand now:
+--   1. A hand-over took what was signed for, but no more than lay there by what was known then (`correct_hand_overs`).
+--   2. A decision about a shortage stands for what is still missing, but for no more than was decided (`decisions`).
+-- What is entered is known from then on; only what the director corrects is as old as the mistake. On Monday 1,000,000 were handed over, and then
+--   - the sale turns out to have had a digit too many: 100,000 were handed over;
+--   - the sale turns out to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
+--   - a taxi of Monday is entered: the hand-over stays, and the till lacks its money;
+--   - a taxi of Monday is deleted: the hand-over stays, and the money of the taxi lies in the till;
+--   - the director enters that taxi anew, and it cost 20,000 more: 980,000 were handed over (`recognise_cash`).
 
 create function app.count_anew(branch uuid, since timestamptz, day date) returns void language sql set search_path = public, app as $$
   select correct_shortages(branch, least(day, correct_hand_overs(branch, since)))
