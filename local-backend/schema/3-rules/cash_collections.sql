@@ -514,10 +514,10 @@ begin
     for i in 1..4 loop
       moved := least(given.signed, given.too_much, -more[given.own], more[i]);
       if moved > 0 then
-        insert into cash_collections select (jsonb_populate_record(given.c, jsonb_build_object(
+        insert into cash_collections select its_part.* from jsonb_populate_record(given.c, jsonb_build_object(
           'id', gen_random_uuid(), 'collection_no', running_number('INK-', nextval('app.cash_collection_number')), 'payment_type', kinds[i], 'amount', 0,
           'period_start', sale.sana, 'period_end', sale.sana, 'note', format('№%s: savdo tuzatildi', (given.c).collection_no)
-        ))).* returning id into other;
+        )) its_part returning id into other;
         insert into cash_collection_days (collection_id, sana, signed) values (other, sale.sana, moved);
         update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = sale.sana;
         given.signed := given.signed - moved;

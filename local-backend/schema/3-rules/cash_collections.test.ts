@@ -289,6 +289,12 @@ describe('money that was never there', () => {
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ payment_type: 'naxt', summa: 300 }], { cash: 0 }])
     await correct(sale, 'naxt = 500, uyga_pul = 0')
     expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['naxt 500'])
+    // Who looks for a missing receipt finds none.
+    const numbers = await test.stored<{ no: string }>(
+      'select right(collection_no, 6) as no from cash_collections where branch_id = $1 order by 1',
+      [branch.id],
+    )
+    expect(Number(numbers.at(-1)?.no) - Number(numbers[0]?.no)).toBe(numbers.length - 1)
   })
 
   it.each<[Values, string, string[]]>([
