@@ -20,7 +20,7 @@ export async function clientOf(backend: Pick<RunningBackend, 'url' | 'anonKey'>,
   return client
 }
 
-/** For tests of today and yesterday, which may be one. */
+/** For tests of today and yesterday, which may be one. It changes the schema, so their database is their own. */
 export const forgetPublicHolidays = ({ database }: Pick<RunningBackend, 'database'>) =>
   database.owner.exec(`create or replace function app.is_public_holiday(day date) returns boolean language sql stable as 'select false'`)
 

@@ -40,8 +40,13 @@ function readEntry(entry: string, meaning: Meaning): Known[] {
   ]
 }
 
-export const meaningOf = (word: string): Meaning | undefined =>
-  KNOWN.find(({ stem, endings }) => isFormOf(soundOf(word), soundOf(stem), endings))?.meaning
+/** Their sounds are drawn once: a question looks thousands of times for its words, and nobody else is served meanwhile. */
+const SOUNDS = KNOWN.map((known) => ({ ...known, stem: soundOf(known.stem) }))
+
+export function meaningOf(word: string): Meaning | undefined {
+  const sound = soundOf(word)
+  return SOUNDS.find(({ stem, endings }) => isFormOf(sound, stem, endings))?.meaning
+}
 
 /** One word of a pattern: "savdo" as the dictionary has it, any other word as it stands there, or "shu|bu" for either. */
 export const fits = (word: string, pattern: string): boolean =>

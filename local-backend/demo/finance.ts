@@ -67,14 +67,11 @@ async function correctMistake({ date, branch, director, insert, ask }: BranchDay
 }
 
 /** Once a month something breaks in Chilonzor, and the directors hear of what it costs. */
-async function repairCooler({ date, branch, director, insert }: BranchDay): Promise<void> {
+async function repairCooler({ date, branch, insert }: BranchDay): Promise<void> {
   const [, author] = branch.staff
   if (branch.name !== 'Chilonzor' || !author || dayOfMonth(date) !== 28) return
   const expense = { turi: 'Boshqa', sabab: 'Dori muzlatgichini ta’mirlash', miqdor: 1_250_000, source: 'branch', created_by: author.id }
   await insert(author, '14:30', 'expenses', [{ branch_id: branch.id, sana: date, ...expense }])
-  const message = `${author.name} ${branch.name} filialida 1\u00a0250\u00a0000 so'm (Boshqa) xarajat kiritdi`
-  const notice = { title: 'Katta xarajat kiritildi', message, type: 'warning', link: '/expenses' }
-  await insert(author, '14:30', 'notifications', [{ user_id: director.id, ...notice }])
 }
 
 export const demo: AreaDemo = {

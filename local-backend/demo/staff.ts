@@ -136,11 +136,13 @@ export async function addApplicant(
   if (applicant) await hire(tx, accounts, 'xodim', applicant, { ...workplace, submitted_at: `${submitted}T11:20:00+05:00` })
 }
 
+/** After the old wages were marked as paid (`payroll.ts`), he gets his last one. */
 async function sayGoodbye({ isFirst, ask, director }: Day): Promise<void> {
   if (!isFirst) return
-  await ask(director, '09:10', `select archive_entity('manager', id, 'Boshqa shaharga ko‘chib ketdi') from profiles where username = $1`, [
-    formerManager,
-  ])
+  const his = 'from profiles where username = $1'
+  const lastWage = `select mark_cycles_paid(array(select id from salary_cycles where user_id = (select user_id ${his}) and not marked_paid), true, $2)`
+  await ask(director, '09:45', lastWage, [formerManager, 'Ketganida to‘langan'])
+  await ask(director, '09:45', `select archive_entity('manager', id, 'Boshqa shaharga ko‘chib ketdi') ${his}`, [formerManager])
 }
 
-export const demo: AreaDemo = { day: [{ time: '09:10', inPharmacy: sayGoodbye }] }
+export const demo: AreaDemo = { day: [{ time: '09:45', inPharmacy: sayGoodbye }] }

@@ -86,14 +86,9 @@ async function askAndDecide(day: Day): Promise<void> {
     await day.ask(
       manager,
       '11:40',
-      `update requests set status = $2, rejection_reason = $3, decided_by = auth.uid(), decided_at = app_now(),
-         reviewed_by_name = $4, reviewed_by_role = 'menejer' where id = $1`,
-      [id, decision.status, decision.rejection_reason ?? null, manager.name],
+      'update requests set status = $2, rejection_reason = $3, decided_by = auth.uid(), decided_at = app_now() where id = $1',
+      [id, decision.status, decision.rejection_reason ?? null],
     )
-    if (!request.miqdor) continue
-    const sabab = `So'rov tasdiqlandi: ${request.sarlavha}`
-    const loan = { id, user_id: person.id, branch_id: branch.id, miqdor: request.miqdor, qoldiq: request.miqdor, sabab }
-    await day.insert(manager, '11:40', 'employee_loans', [{ ...loan, status: 'active', created_by: manager.id, source: 'branch' }])
   }
 }
 

@@ -27,17 +27,17 @@ async function log(database: Database, { sub }: Claims, question: string | null,
 }
 
 /** The director's assistant. It has no language model: word rules over the real tables. */
-const assistant: ServerFunction = async ({ body, form, claims }, { database }) => {
+const assistant: ServerFunction = async ({ body, isForm, claims }, { database }) => {
   const start = performance.now()
   const isAllowed = await database.as(claims, async (tx) => (await tx.query('select where is_director()')).rows.length > 0)
   if (!isAllowed) return { status: 403, body: { status: 'error', message: 'Bu amal uchun ruxsat yo‘q' } }
 
   const request = readRequest(body)
-  const found = form
+  const found = isForm
     ? NO_SPEECH
     : await answer(database, claims, request).catch((error) => ({ status: 'error', message: refusalText(error) }))
   // The words on buttons are no questions.
-  const question = form ? '[ovoz]' : request.reply ? null : request.text || null
+  const question = isForm ? '[ovoz]' : request.reply ? null : request.text || null
   const query_id = await log(database, claims, question, Math.round(performance.now() - start))
   return { body: { query_id, ...found } }
 }

@@ -5,7 +5,6 @@ import { AI_FOLLOW_UP_CHIPS, AI_SUGGESTED_QUESTIONS } from '#/assistant/suggesti
 import { addDays, formatDateDmy } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type RunningBackend, startBackend } from '../server.ts'
-import { openEmptyData } from '../testDatabase.ts'
 import { addPharmacy, forgetPublicHolidays, type Pharmacy, type SignedIn } from '../testPeople.ts'
 
 let backend: RunningBackend
@@ -13,7 +12,7 @@ let pharmacy: Pharmacy
 let today: string
 
 beforeAll(async () => {
-  backend = await startBackend({ store: await openEmptyData() })
+  backend = await startBackend()
   await forgetPublicHolidays(backend)
 })
 afterAll(() => backend.close())
@@ -392,6 +391,15 @@ it('tells who came as on "Nazorat"', async () => {
     [pharmacy.id, pharmacy.employee.id, addDays(today, -1)],
   )
   expect(await listed('Kecha kim kelmadi'), 'on leave').toEqual([])
+
+  const whyNobody = async (question: string) => (await ask(question)).data?.summary
+  expect(await whyNobody('Bugun kim kelmadi')).toBe("Kelishi kerak bo'lganlarning hammasi kelgan.")
+  await owner.query('delete from attendance where keldim_vaqt >= $1', [today])
+  await owner.query(`select set_config('app.now', $1, false)`, [`${today}T07:00:00+05:00`])
+  expect(await whyNobody('Bugun kim kelmadi'), 'before work begins').toBe('Hali hech kim kelishi kerak emas.')
+  await owner.query(`update branches set off_days = array[extract(dow from $1::date)::int]`, [today])
+  expect(await whyNobody('Bugun kim kelmadi'), 'a day off').toBe('Hech kim kelishi kerak emas edi.')
+  await owner.exec('reset app.now')
 })
 
 it('finds people however their names are written, and counts their days', async () => {

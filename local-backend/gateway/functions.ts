@@ -7,7 +7,13 @@ import { describeError } from './errors.ts'
 import { readJson } from './json.ts'
 import { Crowded } from './turns.ts'
 
-type FunctionCall = { body: unknown; form?: FormData; claims: Claims; headers: Headers }
+type FunctionCall = {
+  body: unknown
+  /** A form brings a recording, which nobody here understands: it is not read. */
+  isForm?: boolean
+  claims: Claims
+  headers: Headers
+}
 type FunctionAnswer = { status?: number; body: unknown }
 export type Backend = { database: Database; accounts: Accounts }
 
@@ -31,8 +37,8 @@ export async function loadAll(): Promise<void> {
   for (const name of namesOf()) await load(name).catch(() => {}) // its first call tells why
 }
 
-async function contentOf(request: Request): Promise<{ body: unknown; form?: FormData }> {
-  if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, form: await request.formData() }
+async function contentOf(request: Request): Promise<Pick<FunctionCall, 'body' | 'isForm'>> {
+  if (request.headers.get('content-type')?.startsWith('multipart/form-data')) return { body: null, isForm: true }
   const text = await request.text()
   return { body: text === '' ? null : readJson(text) }
 }

@@ -11,8 +11,6 @@ const megabyte = 1024 * 1024
 /** What strangers may send: nothing of theirs is large, and whoever has a token that ran out gets a new one. */
 const strangersLimit = 100_000
 
-const mostParts = 50
-
 /** Whether it would fill the memory, if many like it were read at once. */
 export const isLarge = ({ headers }: IncomingMessage): boolean =>
   headers['transfer-encoding'] !== undefined || Number(headers['content-length'] ?? 0) > strangersLimit
@@ -52,23 +50,12 @@ function addressOf({ headers, socket }: IncomingMessage): string {
   return address.replace('::', ':0:0:0:').split(':').slice(0, 3).join(':')
 }
 
-/** Forms have one file and few fields. Taking hundreds of thousands apart lasts seconds, and nobody else is served meanwhile. */
-function checkForm(body: Buffer, type: string): void {
-  const [, mark] = /^multipart\/form-data; *boundary="?([^";\\\s]+)"?$/.exec(type) ?? []
-  let parts = 0
-  for (let at = mark ? body.indexOf(mark) : -1; mark && at >= 0 && parts <= mostParts; at = body.indexOf(mark, at + 1)) parts++
-  if (!mark || parts > mostParts)
-    throw new GatewayError(400, 'invalid_request', `The form has no plain boundary, or more than ${mostParts} parts`)
-}
-
 /** A request of the server as the web's own type. Its `x-forwarded-for` names the caller alone. */
 export async function readRequest(message: IncomingMessage, isKnown: boolean): Promise<Request> {
   const headers = new Headers()
   for (const [name, value] of Object.entries(message.headers)) headers.set(name, String(value))
   headers.set('x-forwarded-for', addressOf(message))
   const body = await bodyOf(message, isKnown)
-  const type = headers.get('content-type')
-  if (type?.startsWith('multipart/form-data')) checkForm(body, type)
   if (!isWellFormed(message.url)) throw new GatewayError(400, 'bad_address', 'The address is malformed')
   const withBody = message.method !== 'GET' && message.method !== 'HEAD' && body.length > 0
   return new Request(`http://localhost${message.url}`, { method: message.method, headers, body: withBody ? body : null })

@@ -1,11 +1,8 @@
 import { expect, it } from 'vitest'
 import { readJson } from './json.ts'
 
-const nested = (levels: number, inside = '') => '['.repeat(levels) + inside + ']'.repeat(levels)
-
-it('reads a hundred levels and no more, whatever stands in the texts', () => {
-  const text = `${nested(200)}"\\`
-  expect(readJson(nested(100, JSON.stringify(text)))).toEqual(JSON.parse(nested(100, JSON.stringify(text))))
-  expect(() => readJson(nested(101))).toThrow('Nested too deeply')
-  expect(() => readJson(`{"a":"\\"","b":${nested(100)}}`)).toThrow('Nested too deeply')
+it('reads a long list, but none of countless brackets', () => {
+  const list = Array.from({ length: 1000 }, (_, i) => ({ id: i, nom: 'Chilonzor' }))
+  expect(readJson(JSON.stringify(list))).toEqual(list)
+  for (const brackets of ['['.repeat(10_001), `[${'{},'.repeat(10_000)}0]`]) expect(() => readJson(brackets)).toThrow('Too many values')
 })

@@ -1,17 +1,8 @@
-/** No page sends more than ten levels. Thousands take seconds to read, and nobody else is served meanwhile. */
-const deepest = 100
+/** Each list, record and field begins with a sign of its own. No page sends a tenth as many. */
+const mostSigns = 10_000
 
-/** The value of a text from outside. */
+/** The value of a text from outside. Millions of brackets would take seconds, and nobody else is served meanwhile. */
 export function readJson(text: string): unknown {
-  let depth = 0
-  let isQuoted = false
-  for (let at = 0; at < text.length; at++) {
-    const sign = text[at]
-    if (isQuoted && sign === '\\') at++
-    else if (sign === '"') isQuoted = !isQuoted
-    else if (!isQuoted && (sign === '[' || sign === '{')) depth++
-    else if (!isQuoted && (sign === ']' || sign === '}')) depth--
-    if (depth > deepest) throw new SyntaxError('Nested too deeply')
-  }
+  if (text.split(/[[{:]/, mostSigns + 2).length > mostSigns + 1) throw new SyntaxError('Too many values')
   return JSON.parse(text)
 }

@@ -92,7 +92,7 @@ describe('change feeds', () => {
     await eventually(() => expect(rows).toEqual([expect.objectContaining({ user_id: own.manager.id, role: 'menejer' })]))
     for (const column of ['baza_maosh', 'status_reason']) expect(rows[0]).not.toHaveProperty(column)
     const reasonFor = async (reader: SignedIn) =>
-      (await reader.client.from('profiles').select('status_reason').eq('user_id', own.manager.id).single()).data?.status_reason
+      (await reader.client.from('profiles').select('*').eq('user_id', own.manager.id).single()).data?.status_reason
     expect(await Promise.all([own.employee, own.manager, own.director].map(reasonFor))).toEqual([null, 'Kassa', 'Kassa'])
     expect((await listen(client, 'guess', 'profiles', 'baza_maosh=eq.5000000')).states[0]).toContain('has no column baza_maosh')
   })

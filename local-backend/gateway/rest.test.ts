@@ -474,7 +474,7 @@ describe('errors', () => {
       'PGRST100',
       'more than three embeds inside each other',
     ],
-    ['a list of a shared row', client.from('expenses').select('branches(expenses(id))'), 400, 'PGRST100', 'repeat its whole list'],
+    ['a list of a shared row', client.from('expenses').select('branches(expenses(id))'), 400, 'PGRST100', 'would be a list'],
     ['a cast', client.from('expenses').select('id::text'), 400, 'PGRST100', 'text'],
     ['an update without a filter', client.from('branches').update({ nom: 'x' }), 400, '21000', 'UPDATE'],
     ['a deletion without a filter', client.from('branches').delete(), 400, '21000', 'DELETE'],
@@ -516,6 +516,11 @@ describe('hostile requests', () => {
     ['an unknown preference', () => raw('branches', { headers: { prefer: 'max-affected=1' } }), 400],
     ['a broken body', () => raw('branches', { method: 'POST', body: '{"id":1' }), 400],
     ['a pattern for the rows to change', () => raw('branches?or=(id.eq.1,nom.like.a)', { method: 'PATCH', body: '{"nom":"a"}' }), 400],
+    [
+      'a list that hangs on a new row',
+      () => raw('branches?select=expenses(id)', { method: 'POST', body: '{"id":9}', headers: { prefer: 'return=representation' } }),
+      400,
+    ],
     ['bare values as rows', () => raw('branches', { method: 'POST', body: '[1]' }), 400],
     ['another method', () => raw('branches?id=eq.1', { method: 'PUT', body: '{}' }), 405],
   ])('%s', async (_, request, status) => {

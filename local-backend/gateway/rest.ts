@@ -1,7 +1,7 @@
 import type { Claims, Database, Transaction } from '../database.ts'
 import { errorResponse, GatewayError } from './errors.ts'
 import { answerRows, respond } from './rest/answer.ts'
-import { type Call, readCall } from './rest/call.ts'
+import { type Call, isRead, readCall } from './rest/call.ts'
 import { type Catalogue, readCatalogue, type Table } from './rest/catalogue.ts'
 import { parseQuery } from './rest/parse.ts'
 import { callProcedure } from './rest/procedure.ts'
@@ -21,12 +21,11 @@ async function read(tx: Transaction, context: Context, table: Table, call: Call)
 
 function answer(tx: Transaction, context: Context, path: string, call: Call): Promise<Response> {
   const [, procedure, name = ''] = /^\/rest\/v1\/(rpc\/)?([^/]+)$/.exec(path) ?? []
-  const isRead = call.method === 'GET' || call.method === 'HEAD'
-  if (!isRead && !(procedure ? ['POST'] : ['POST', 'PATCH', 'DELETE']).includes(call.method))
+  if (!isRead(call) && !(procedure ? ['POST'] : ['POST', 'PATCH', 'DELETE']).includes(call.method))
     throw new GatewayError(405, 'PGRST117', `Unsupported HTTP method: ${call.method}`)
   if (procedure) return callProcedure(tx, context, name, call)
   const table = findTable(context.catalogue, name)
-  return isRead ? read(tx, context, table, call) : write(tx, context, table, call)
+  return isRead(call) ? read(tx, context, table, call) : write(tx, context, table, call)
 }
 
 /**
@@ -39,7 +38,7 @@ export function restHandler(db: Database): (request: Request, claims: Claims) =>
     try {
       const call = await readCall(request)
       catalogue ??= readCatalogue(db.owner)
-      const context = { catalogue: await catalogue, statement: new Statement() }
+      const context = { catalogue: await catalogue, statement: new Statement(), isWrite: !isRead(call) }
       return await db.as(claims, (tx) => answer(tx, context, new URL(request.url).pathname, call))
     } catch (error) {
       return errorResponse(error)

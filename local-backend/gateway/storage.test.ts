@@ -37,12 +37,13 @@ describe('storage', () => {
       expect((await avatars.upload(path, new Blob(['<svg/>'], { type }))).error).toBeNull()
       return (await fetch(avatars.getPublicUrl(path).data.publicUrl)).headers.get('content-type')
     }
-    for (const type of ['image/svg+xml', 'text/html', 'application/xml']) expect(await typeOf(type)).toBe('application/octet-stream')
-    const document = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
-    expect(await typeOf(document)).toBe(document)
+    for (const type of ['image/svg+xml', 'text/html', 'application/xml', 'multipart/x-mixed-replace; boundary=a'])
+      expect(await typeOf(type)).toBe('application/octet-stream')
+    for (const type of ['image/jpeg', 'audio/webm;codecs=opus', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'])
+      expect(await typeOf(type)).toBe(type)
   })
 
-  it('takes a form with its file, but none of countless parts', async () => {
+  it('takes a form with its file, but none of countless fields', async () => {
     const send = (fields: number) => {
       const body = new FormData()
       for (let i = 0; i < fields; i++) body.append('cacheControl', '60')
@@ -50,7 +51,7 @@ describe('storage', () => {
       const headers = { authorization: `Bearer ${own.employee.session.access_token}` }
       return fetch(`${backend.url}/storage/v1/object/avatars/${own.employee.id}/${fields}`, { method: 'POST', headers, body })
     }
-    expect([(await send(1)).status, (await send(50)).status]).toEqual([200, 400])
+    expect([(await send(5)).status, (await send(500)).status]).toEqual([200, 400])
   })
 
   it('shows a private object only through signed addresses, as long as they last', async () => {

@@ -31,24 +31,28 @@ function placeOf(text: string): Place {
   return { bucket, path: steps.join('/') }
 }
 
+/** What stands before the file of a form: a few short fields, and its own type. */
+const longestHead = 10_000
+
+/** The file of a form. `formData()` takes seconds for countless fields, and nobody else is served meanwhile. */
+function fileIn(form: Buffer<ArrayBuffer>): Upload {
+  const name = form.indexOf('; filename="')
+  const start = form.indexOf('\r\n\r\n', name) + 4
+  const head = form.toString('latin1', 0, Math.min(start, longestHead))
+  const [mark = ''] = head.split('\r\n', 1)
+  const end = form.indexOf(`\r\n${mark}`, start)
+  if (name < 0 || start > longestHead || !mark.startsWith('--') || end < 0) throw badRequest('The form holds no file')
+  const [, type = 'application/octet-stream'] = /\r\ncontent-type: *([ -~]+)\r\n\r\n$/i.exec(head) ?? []
+  const [, seconds = 3600] = /name="cacheControl"\r\n\r\n(\d+)\r/.exec(head) ?? []
+  return { content: form.subarray(start, end), contentType: type, cacheControl: `max-age=${seconds}` }
+}
+
 /** The client library sends a form with one file, or the bare content. */
 async function uploadOf(request: Request): Promise<Upload> {
-  const type = request.headers.get('content-type') ?? 'application/octet-stream'
-  if (!type.startsWith('multipart/form-data')) {
-    return {
-      content: new Uint8Array(await request.arrayBuffer()),
-      contentType: type,
-      cacheControl: request.headers.get('cache-control') ?? 'max-age=3600',
-    }
-  }
-  const form = await request.formData()
-  const file = [...form.values()].find((value) => typeof value !== 'string')
-  if (!file) throw badRequest('The form holds no file')
-  return {
-    content: new Uint8Array(await file.arrayBuffer()),
-    contentType: file.type || 'application/octet-stream',
-    cacheControl: `max-age=${Number(form.get('cacheControl')) || 3600}`,
-  }
+  const contentType = request.headers.get('content-type') ?? 'application/octet-stream'
+  const content = Buffer.from(await request.arrayBuffer())
+  if (contentType.startsWith('multipart/form-data')) return fileIn(content)
+  return { content, contentType, cacheControl: request.headers.get('cache-control') ?? 'max-age=3600' }
 }
 
 /** Stores a row under the caller's rights. Returns the name of the content that it replaced, if any. */
@@ -92,6 +96,12 @@ const listing = `
   )
   select coalesce(json_agg(page order by name), '[]') as entries from (select * from entries order by name limit $3 offset $4) page`
 
+/**
+ * Pictures of dots, sounds and documents. All else is plain data to a browser: a drawing of shapes can keep each phone busy for ever that shows
+ * it, and a page can lay the application under buttons of its own.
+ */
+const harmless = /^((image|audio|video)\/[\w.-]+|application\/(pdf|json|vnd\.[\w.-]+))(;|$)/i
+
 /** Files at `/storage/v1`. The row rules of `storage.objects` decide who may do what. */
 export function storageHandler(database: Database, files: Files, tokens: Tokens) {
   async function isPublic(bucket: string): Promise<boolean> {
@@ -107,8 +117,7 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
     if (!found) throw notFound()
     const { size, content } = await files.read(found.content)
     const headers = new Headers({
-      // A drawing made of letters can keep each phone busy for ever that shows it, and a page can lay the application under its own buttons.
-      'content-type': /html|[/+]xml/i.test(found.content_type) ? 'application/octet-stream' : found.content_type,
+      'content-type': harmless.test(found.content_type) ? found.content_type : 'application/octet-stream',
       'content-length': `${size}`,
       'cache-control': found.cache_control,
       // An uploaded page must not run as a part of the application, nor ask for a password at its address.

@@ -208,9 +208,9 @@ begin
   end loop;
 end $$;
 
--- A drawing made of letters keeps each phone busy for ever that shows it, if its parts repeat each other often enough. So a text that is
--- shown as a picture is one of dots, as the pads draw it, or names a file. Photos and voice notes are named by their path, the others also
--- by an address.
+-- A drawing of shapes that repeat each other often enough keeps each phone busy for ever that shows it. So a signature is made of dots, as
+-- the pads draw it, photos and voice notes are named by their path, and all other pictures by that or by an address: the pages ask for them
+-- at our own server, which delivers no drawings.
 
 create function app.refuse_drawing() returns trigger language plpgsql as $$
 begin
@@ -223,8 +223,9 @@ begin
   for t in
     select c.oid::regclass as name, string_agg(quote_ident(attname), ', ' order by attname) as pictures,
       string_agg(format('new.%I !~ %L', attname, case
+        when attname ~ 'signature|imzo' then '^(data:image/png;base64,|\w*$)'
         when attname in ('photo_url', 'voice_url') then '^[^:]*$'
-        else '^(data:image/(png|jpeg);base64,|https?://|[^:]*$)'
+        else '^(https?://|[^:]*$)'
       end), ' or ' order by attname) as is_drawing
     from pg_class c join pg_attribute a on a.attrelid = c.oid and not a.attisdropped and a.atttypid = 'text'::regtype
     where c.relnamespace = 'public'::regnamespace and c.relkind = 'r' and attname ~ '_url$|signature|imzo'

@@ -56,7 +56,7 @@ export function ArchivePage() {
     const link = archiveItemLink(item)
     const open = () => {
       hapticTap()
-      if (link) navigate(link)
+      if (link) navigate(link, { state: { fromSearch: false } })
     }
     return [
       ...(link ? [{ label: "Ko'rish", onClick: open }] : []),

@@ -352,6 +352,20 @@ test('an arrival that is refused ten times becomes a notice', async () => {
   expect(text).toMatch(/^\d\d\.\d\d\.\d{4} \d\d:\d\d: telefonda belgilangan «Keldim» yozilmadi/)
 })
 
+test('who can neither send nor keep his arrival is not told that it is kept', async () => {
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('The transaction was aborted', 'AbortError') // by a full disk
+  })
+  goOnline(false)
+  await expect(record.recordCheckIn(person)).rejects.toThrow('Belgilanmadi')
+  goOnline()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  await expect(record.recordCheckIn(person)).rejects.toThrow('Belgilanmadi')
+  vi.stubGlobal('fetch', realFetch)
+  expect(await record.recordCheckIn(person)).toMatchObject({ was_online: true })
+  vi.restoreAllMocks()
+})
+
 test('what somebody kept before he was frozen waits until he is back', async () => {
   await workOffline(0, 12)
   const setStatus = (status: string) =>

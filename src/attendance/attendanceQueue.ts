@@ -64,8 +64,11 @@ export async function drainAttendanceQueue({ before }: { before?: string } = {})
   return { ...sent, remaining: await countPendingAttendanceEvents() }
 }
 
-/** Another caller's drain may be under way. */
-export const untilDrained = async (): Promise<void> => void (await running?.catch(() => {}))
+/** Sends all that is there now, behind another caller's drain if one is under way. */
+export async function drainToTheEnd(): Promise<DrainResult> {
+  await running?.catch(() => {})
+  return drainAttendanceQueue()
+}
 
 type Outcome = 'sent' | 'refused' | 'waiting' | 'unanswered'
 
@@ -136,7 +139,7 @@ async function sendEvent(event: AttendanceEvent, sessionIds: Map<string, string>
 
 async function outcomeOf(failure: unknown, event: AttendanceEvent): Promise<Outcome> {
   // It costs no attempt.
-  if (hasNoAnswer(failure) || (await isAuthorShutOut(event))) return 'unanswered'
+  if (hasNoAnswer(failure) || (await isAuthorShutOut(event)) !== false) return 'unanswered'
   if (isAlreadyStored(failure)) return 'sent'
   await noteRefusal(event, failure)
   return 'refused'

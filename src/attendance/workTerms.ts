@@ -68,5 +68,5 @@ export const ABSENCES: Record<Absence, { label: string; tone: Tone }> = {
   leave: { label: "Ta'tilda", tone: 'violet' },
   rest: { label: 'Dam olish kuni', tone: 'primary' },
   future: { label: 'Hali kelmagan', tone: 'neutral' },
-  before: { label: 'Hali ish boshlamagan', tone: 'neutral' },
+  before: { label: 'Davomat boshlanmagan', tone: 'neutral' },
 }

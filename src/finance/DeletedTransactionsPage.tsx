@@ -20,6 +20,7 @@ import {
   describeTable,
   findDeleted,
   MOST_DELETIONS,
+  partnerNamesQuery,
   readDeletion,
 } from './deletedTransactionsPage/deletedRecords'
 
@@ -31,7 +32,8 @@ const TABLES = [
 /** The director finds out who deleted what, and why. */
 export function DeletedTransactionsPage() {
   const deletions = useQuery(deletedRecordsQuery)
-  const names = new Map([...useStaffNames(), ...useBranchNames()])
+  const { data: partners = [] } = useQuery(partnerNamesQuery)
+  const names = new Map([...useStaffNames(), ...useBranchNames(), ...partners])
   const [search, setSearch] = useState('')
   const [table, setTable] = useState('all')
   const found = findDeleted(deletions.data?.map((entry) => readDeletion(entry, names)) ?? [], table, search)

@@ -15,7 +15,7 @@ it('tells of each day what the reports tell', () => {
       payouts: [],
       srogSales: [],
     },
-    new Map([['b', 'Chilonzor']]),
+    'Chilonzor',
     20,
   )
   const [, { columns, rows, branchName }] = report

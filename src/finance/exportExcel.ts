@@ -2,25 +2,24 @@ import { backendClient } from '#/core/backend/client'
 import { fetchAllPages } from '#/core/backend/requests'
 import { todayYmd } from '#/core/days'
 import { saveFile } from '#/core/files/saveFile'
-import { commonBranch, exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
+import { exportSimpleReport, type ReportColumn } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
 import { isOnline } from '#/core/offline/online'
 import { listPendingSaleCopies } from '#/core/offline/pendingSales'
-import type { NamesById } from '#/core/query/referenceData'
 import { readStaffPay } from '#/core/session/staffPay'
 import { fetchAvgUstama } from '#/sales/useAvgUstama'
 import { buildDailyReportRows, type ReportDayRow } from './dailyReportRows'
-import { type FinanceRows, NO_ROWS, NOT_IN_PROFIT } from './financeTotals'
+import { describeTurnover, type FinanceRows, NO_ROWS, NOT_IN_PROFIT } from './financeTotals'
 import { fetchReportRows } from './periodRows'
 
-/** The takings of all days. Without a network it holds the sales that were entered on this device. */
-export async function exportSalesExcel(branchNames: NamesById): Promise<string | null> {
-  if (!isOnline()) return exportSimpleReport(...salesReport({ ...NO_ROWS, sales: await listPendingSaleCopies() }, branchNames))
-  const rows = await fetchReportRows({})
-  const branches = new Set(rows.sales.map(({ branch_id }) => branch_id))
-  // Who sees one branch alone has its own markup.
-  const [branch = null] = branches.size === 1 ? branches : []
-  return exportSimpleReport(...salesReport(rows, branchNames, await fetchAvgUstama('2000-01-01', todayYmd(), branch)))
+/** The takings of all days, of one branch or of all. Without a network it holds the sales that were entered on this device. */
+export async function exportSalesExcel(branch?: { id: string; nom?: string }): Promise<string | null> {
+  if (!isOnline()) {
+    const sales = (await listPendingSaleCopies()).filter(({ branch_id }) => !branch || branch_id === branch.id)
+    return exportSimpleReport(...salesReport({ ...NO_ROWS, sales }, branch?.nom))
+  }
+  const rows = await fetchReportRows({ branchIds: branch && [branch.id] })
+  return exportSimpleReport(...salesReport(rows, branch?.nom, await fetchAvgUstama('2000-01-01', todayYmd(), branch?.id)))
 }
 
 /** `isPaidOut`: a device without a network does not know it. */
@@ -42,7 +41,7 @@ const COLUMNS: SalesColumn[] = [
 ]
 
 /** The newest day first. `ustama` is missing without a network. */
-export function salesReport(rows: FinanceRows, branchNames: NamesById, ustama?: number): Parameters<typeof exportSimpleReport> {
+export function salesReport(rows: FinanceRows, branchName?: string, ustama?: number): Parameters<typeof exportSimpleReport> {
   const isKnown = ustama !== undefined
   const days = buildDailyReportRows(rows, ustama).reverse()
   const columns = COLUMNS.filter(({ isPaidOut }) => isKnown || !isPaidOut)
@@ -56,7 +55,7 @@ export function salesReport(rows: FinanceRows, branchNames: NamesById, ustama?: 
       subtitle: isKnown ? undefined : 'Offline maʼlumot (lokal baza)',
     },
     {
-      branchName: commonBranch(rows.sales.map(({ branch_id }) => branchNames.get(branch_id ?? ''))),
+      branchName,
       kpis: [
         { label: 'Kunlar', value: days.length, type: 'int', tone: 'info' },
         { label: 'Daromad', value: sumOf('daromad'), tone: 'good' },
@@ -65,7 +64,7 @@ export function salesReport(rows: FinanceRows, branchNames: NamesById, ustama?: 
       ],
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
-      notes: isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : undefined,
+      notes: [...(isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : []), ...(oldest ? [`Jami savdo: ${describeTurnover(oldest)}`] : [])],
     },
   ]
 }

@@ -52,7 +52,7 @@ export function DisplayControls() {
           ))}
           <EmployeeAvatar name="" size="md" editable onEditClick={() => undefined} />
           <EmployeeAvatar name="Dilnoza Karimova" size="lg" />
-          <EmployeeAvatar name="Sardor Mirzayev" avatarUrl="/yo‘q.png" size="xl" editable onEditClick={() => undefined} />
+          <EmployeeAvatar name="Sardor Mirzayev" size="xl" editable onEditClick={() => undefined} />
         </Card>
         <GroupedCollapsibleList
           items={EXPENSES}

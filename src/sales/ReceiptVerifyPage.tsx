@@ -3,6 +3,7 @@ import { CalendarDays, CircleCheck, CircleX, ShieldCheck, TriangleAlert, Truck }
 import { type ReactNode, useState } from 'react'
 import { Link, useParams } from 'react-router'
 import { formatDateTime } from '#/core/days'
+import { ownFileUrl } from '#/core/files/ownFileUrl'
 import { formatUz } from '#/core/numberFormat'
 import { BrandLoader } from '#/core/ui/BrandLoader'
 import { buttonClasses } from '#/core/ui/Button'
@@ -43,6 +44,7 @@ function NoReceipt({ reason }: { reason: string }) {
 function FoundReceipt({ receipt }: { receipt: VerifiedReceipt }) {
   const { id, type, amount, date, supplier_name, branch_name, created_by_name, remaining_balance, signature_data, stamp_url } = receipt
   const { data: pharmacy } = useQuery(receiptPharmacyQuery(id))
+  const stamp = ownFileUrl(stamp_url)
   return (
     <div className="grid w-full max-w-md gap-3">
       <header className="text-center">
@@ -80,10 +82,10 @@ function FoundReceipt({ receipt }: { receipt: VerifiedReceipt }) {
           <Row label="Ro'yxatga oluvchi">{created_by_name || '—'}</Row>
           {remaining_balance != null && <Row label="Qoldiq qarz">{formatUz(remaining_balance)} so'm</Row>}
         </dl>
-        {(signature_data || stamp_url) && (
+        {(signature_data || stamp) && (
           <div className="grid grid-cols-2 gap-3">
             {signature_data && <Picture caption="Imzo" source={signature_data} />}
-            {stamp_url && <Picture caption="Muhr" source={stamp_url} />}
+            {stamp && <Picture caption="Muhr" source={stamp} />}
           </div>
         )}
         <p className="border-t pt-3 font-mono text-ink-3 text-xs break-all">ID: {id}</p>

@@ -21,34 +21,31 @@ import { SuccessOverlay } from '#/core/ui/SuccessOverlay'
 import { showError } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { CountCashCard } from './CountCashCard'
-import { findWaitingSale, waitingSalesQuery } from './cash/waitingSales'
 import { parseReturnAmount } from './customerReturns'
 import { NoBranchNotice } from './NoBranchNotice'
 import { NO_TAKINGS } from './record/salesService'
-import { SmenaWarningBanner } from './SmenaWarningBanner'
 import { saleTotal } from './saleFields'
 import { DayWarnings } from './salesPage/DayWarnings'
+import { EnteredSale } from './salesPage/EnteredSale'
 import { SaleEntryCard } from './salesPage/SaleEntryCard'
 import { SalesHeader } from './salesPage/SalesHeader'
 import { SalesHistory } from './salesPage/SalesHistory'
 import { SaleTotals } from './salesPage/SaleTotals'
-import { toDraft, toSaleValues, withReturn } from './salesPage/saleForm'
-import { useDayContext } from './salesPage/saleQueries'
+import { reopenSale, takeUpDraft, toDraft, toSaleValues } from './salesPage/saleForm'
+import { daySaleQuery, useDayContext, useEnteredSale } from './salesPage/saleQueries'
 import { useSaleForm } from './salesPage/useSaleForm'
 import { useSaveSale } from './salesPage/useSaveSale'
-import { WaitingSaleNotice } from './salesPage/WaitingSaleNotice'
 import { salesMoneyTotal } from './secondCash'
 import { needsShiftConfirmation } from './smena'
 import { useOpenShift } from './useOpenShift'
-import { useSmenaSanaPreview } from './useSmenaSanaPreview'
 
 /** A branch enters its takings of a day, which closes the shift. */
 export function SalesPage() {
   const { profile } = useAuth()
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
-  const { form: entered, day, branchId, choosesBranch, change, takeUp, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', toDraft({ ...entered, branchId: entered.branchId || branchId }))
+  const { form, day, branchId, choosesBranch, change, takeUp, startNext } = useSaleForm()
+  const draft = useFormDraft('sales_daily', toDraft({ ...form, branchId: form.branchId || branchId }))
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
@@ -69,24 +66,23 @@ export function SalesPage() {
   const today = useToday()
   const dayContext = { ...useDayContext(branchId, day || today), isToday: !day || day === today }
   const branchNames = useBranchNames()
-  const smena = useSmenaSanaPreview(branchId, day)
-  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
-  const waiting = findWaitingSale(waitingSales, branchId, day)
-  const form = withReturn(entered, waiting)
   const values = toSaleValues(form.amounts)
   const returned = parseReturnAmount(form.customerReturn.summa)
-  const isClosed = Boolean(smena.data && smena.data !== day)
-  // Its author may enter anew what has not left the phone.
-  const unsent = waiting?.isSaleStored ? undefined : waiting
-  const isStored = isClosed && !unsent
-  const isEmpty = saleTotal(values) === 0
-  const owing = useOpenShift(branchId)?.since
+  const typed = saleTotal(values)
+
+  const { unsent, ...entered } = useEnteredSale(branchId, day)
+  const sale = unsent && unsent.row.id === form.corrects ? undefined : entered.sale
+  const owing = useOpenShift(branchId)?.since ?? day
+  const isForgotten = !useEnteredSale(branchId, owing).sale && owing < day
+  // Somebody else may have closed the day for which the draft was typed.
+  const offered = takeUpDraft(form, (draft.hasDraft && draft.getDraft()) || {})
+  const { data: soldMeanwhile } = useQuery(daySaleQuery(offered.branchId, offered.day ?? ''))
 
   function submit(event: FormEvent) {
     event.preventDefault()
     if (isSaving || isAsking) return
     setIsChecked(true)
-    if (isEmpty) return showError(NO_TAKINGS)
+    if (typed === 0) return showError(NO_TAKINGS)
     if (needsShiftConfirmation(profile?.role)) setIsAsking(true)
     else void save(form, day)
   }
@@ -132,14 +128,14 @@ export function SalesPage() {
       )}
       <WrongDateNotice />
       <NoBranchNotice entry="Savdo" />
-      {/* The one that is on its way closes the day too: nobody has to enter it again. */}
-      {isClosed && unsent && !isSaving && <WaitingSaleNotice total={saleTotal(unsent.row)} />}
-      <DraftRecoveryBanner
-        draft={draft}
-        onRecover={recoverDraft}
-        lost={[!choosesBranch && entered.branchId !== '' && entered.branchId !== branchId && 'Filial']}
-        bookedOn={branchNames.get(branchId)}
-      />
+      {!soldMeanwhile && (
+        <DraftRecoveryBanner
+          draft={draft}
+          onRecover={recoverDraft}
+          lost={[!choosesBranch && form.branchId !== '' && form.branchId !== branchId && 'Filial']}
+          bookedOn={branchNames.get(branchId)}
+        />
+      )}
       <div className="grid items-start gap-3 lg:grid-cols-[3fr_2fr]">
         <form onSubmit={submit} noValidate className="grid gap-3">
           <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
@@ -148,22 +144,32 @@ export function SalesPage() {
               day={day}
               branchId={branchId}
               lastSaved={draft.lastSaved}
-              isStored={isStored}
-              missingDay={owing && owing < day ? owing : undefined}
+              entered={
+                sale && (
+                  <EnteredSale
+                    day={day}
+                    branchId={branchId}
+                    sale={sale}
+                    unsent={unsent}
+                    onReopen={(waiting) => change(reopenSale(waiting))}
+                    typed={typed}
+                  />
+                )
+              }
+              missingDay={isForgotten ? owing : undefined}
               isChecked={isChecked}
-              amountsError={isChecked && isEmpty ? NO_TAKINGS : undefined}
+              amountsError={isChecked && typed === 0 ? NO_TAKINGS : undefined}
               onChange={(entries) => {
                 setIsChecked(false)
                 change(entries)
               }}
             />
             {/* Without a network nobody knows what the others have entered. */}
-            {branchId && !isClosed && isOnline && <DayWarnings {...dayContext} />}
-            {isLeader && !isStored && <SaleTotals values={values} returned={returned} {...dayContext} />}
-            {returned > 0 && !isClosed && <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />}
+            {branchId && !sale && isOnline && <DayWarnings {...dayContext} />}
+            {isLeader && !sale && <SaleTotals values={values} returned={returned} {...dayContext} />}
           </FormScrollContainer>
-          {!isStored && (
-            <ActionBar label={!isEmpty && 'Jami savdo aylanmasi'} sum={isEmpty ? undefined : salesMoneyTotal([values])}>
+          {!sale && (
+            <ActionBar label={typed > 0 && 'Jami savdo aylanmasi'} sum={typed > 0 ? salesMoneyTotal([values]) : undefined}>
               <Button type="submit" disabled={isSaving}>
                 {isSaving && <Spinner />}
                 {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
@@ -177,7 +183,7 @@ export function SalesPage() {
           showDetails={isLeader}
           className="lg:sticky lg:top-18"
           // A day takes only one sale: what is typed beside a stored one brings nothing.
-          draft={isClosed ? undefined : { ...values, customer_return: returned }}
+          draft={sale ? undefined : { ...values, customer_return: returned }}
         />
       </div>
       {isLeader && <SalesHistory />}

@@ -72,6 +72,7 @@ const OTHER_FIELDS = [
     column: 'ortiqcha_summa',
     label: 'Ortiqcha summa',
     reportLabel: 'Ortiqcha summa',
+    chartLabel: 'Ortiqcha summa',
     entryKey: 'ortiqcha_summa',
     entryLabel: "Ortiqcha summa (chekda yo'q, kassada bor)",
     heading: 'Ortiqcha',
@@ -93,6 +94,7 @@ type ColumnList<Fields> = Fields extends readonly [{ column: infer First extends
 
 /** For a `select`: "naxt, humo, …" */
 export const REGISTER_COLUMNS = REGISTER_FIELDS.map(({ column }) => column).join(', ') as ColumnList<typeof REGISTER_FIELDS>
+export const SALE_COLUMNS = SALE_FIELDS.map(({ column }) => column).join(', ') as ColumnList<typeof SALE_FIELDS>
 
 /** The channels that analyses tell apart; the surplus is none. */
 export const ANALYSED_FIELDS = SALE_FIELDS.filter((field) => field.column !== 'ortiqcha_summa')

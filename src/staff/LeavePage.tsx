@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarDays, CircleCheck, CircleX, Clock, Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { isManagerOrDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -10,19 +10,16 @@ import { Records } from '#/core/ui/Records'
 import { StatCard } from '#/core/ui/StatCard'
 import { TabPanel, Tabs } from '#/core/ui/Tabs'
 import { useIsSettled } from '#/core/ui/useIsSettled'
-import { finishOwnLeaveDecisions } from './decideLeaveRequest'
 import { DecidedLeaves, MyLeaves } from './leavePage/LeaveHistory'
 import { leaveRequestsQuery } from './leavePage/leaveRequests'
 import { NewLeaveDialog } from './leavePage/NewLeaveDialog'
 import { PendingLeaveCard } from './leavePage/PendingLeaveCard'
-import { showLeaveResult } from './showLeaveResult'
 
 /** Managers ask for days off, and the director has ten minutes to decide. */
 export function LeavePage() {
   const { user, profile } = useAuth()
   const query = useQuery(leaveRequestsQuery)
   useRealtimeTable('leave_requests', [leaveRequestsQuery.queryKey])
-  useFinishedDecisions()
   const isLeader = isManagerOrDirector(profile?.role)
   const [tab, setTab] = useState(isLeader ? 'pending' : 'mine')
   const [isAsking, setIsAsking] = useState(false)
@@ -85,15 +82,4 @@ export function LeavePage() {
       <NewLeaveDialog open={isAsking} onOpenChange={setIsAsking} onSaved={query.refetch} />
     </div>
   )
-}
-
-/** A decision that got no answer and yet stands is finished with the next reading of the list. */
-function useFinishedDecisions(): void {
-  const { user } = useAuth()
-  const { dataUpdatedAt } = useQuery(leaveRequestsQuery)
-  const finish = useEffectEvent(async () => {
-    if (!user || !dataUpdatedAt) return
-    for (const result of await finishOwnLeaveDecisions(user.id)) showLeaveResult(result)
-  })
-  useEffect(() => void finish(), [dataUpdatedAt])
 }

@@ -75,7 +75,7 @@ export function RequestsPage() {
               isSettled={isSettled}
               onDecide={(decision) => {
                 if (decision === 'rejected') setRejecting(request)
-                else void decide({ request, decision, employeeName: names.get(request.user_id) })
+                else void decide(request.id, decision)
               }}
             />
           )
@@ -86,7 +86,7 @@ export function RequestsPage() {
         request={rejecting}
         onClose={() => setRejecting(undefined)}
         busy={decidingId !== undefined}
-        onReject={(request, reason) => decide({ request, decision: 'rejected', reason, employeeName: names.get(request.user_id) })}
+        onReject={({ id }, reason) => decide(id, 'rejected', reason)}
       />
     </div>
   )

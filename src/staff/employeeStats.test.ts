@@ -28,8 +28,8 @@ test('the month until today, without its Sundays; a failed read is no absence', 
     [pharmacy.id, pharmacy.branches[0], pharmacy.manager.id],
   )
   vi.useFakeTimers({ now: new Date('2026-05-06T12:00+05:00'), toFake: ['Date'] }) // a Wednesday
-  // Who worked on the Sunday has had another day free for it, and one for the next.
-  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-02' })
+  // For the Sunday on which he worked, the 1st before it and the 5th after it may have been his day off.
+  expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(`update profiles set hired_at = '2026-05-05T09:00:00+05:00' where user_id = $1`, [id])
   expect(await getMonthAttendanceStats(id)).toEqual({ workedDays: 2, absentDays: 2, lastAbsenceDate: '2026-05-06' })
   await backend.database.owner.query(

@@ -21,7 +21,7 @@ import { SupplierDetail } from './suppliersPage/SupplierDetail'
 import { SupplierFormDialog } from './suppliersPage/SupplierFormDialog'
 import { SupplierPaymentDialog } from './suppliersPage/SupplierPaymentDialog'
 import { SupplierReturnSheet } from './suppliersPage/SupplierReturnSheet'
-import { filterSuppliers, noFilter } from './suppliersPage/supplierLists'
+import { filterSuppliers, noFilter, withoutArchived } from './suppliersPage/supplierLists'
 import { useLedgerActions } from './suppliersPage/useLedgerActions'
 import { usePageView } from './suppliersPage/usePageView'
 import { useSupplierActions } from './suppliersPage/useSupplierActions'
@@ -45,12 +45,13 @@ export function SuppliersPage() {
 
   useRealtimeTable('supplier_transactions', [])
   useRealtimeTable('suppliers', [])
-  const suppliersQuery = useQuery(suppliersFullQuery)
+  const everySupplier = useQuery(suppliersFullQuery)
+  const suppliersQuery = useQuery({ ...suppliersFullQuery, select: withoutArchived })
   const suppliers = suppliersQuery.data ?? []
   // What the address leads to must not be filtered out.
-  const { mode, supplierId, tab, ledger, go, goBack, showKind } = usePageView(suppliersQuery, () => setFilter(noFilter))
+  const { mode, supplierId, tab, ledger, go, goBack, showKind } = usePageView(everySupplier, () => setFilter(noFilter))
   const sums = eitherRead<readonly SupplierTxTotalRow[]>(useQuery(supplierSumsQuery), ledger)
-  const selected = suppliers.find(({ id }) => id === supplierId)
+  const selected = everySupplier.data?.find(({ id }) => id === supplierId)
   const found = filterSuppliers(suppliers, mode, filter)
   const actions = useLedgerActions({ branchFilter: filter.branchId, onEntered: showKind })
   const { saveSupplier, archiveSupplier } = useSupplierActions()

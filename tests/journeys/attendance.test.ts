@@ -50,6 +50,7 @@ test('an employee comes and goes with the browser of his phone', async ({ page, 
   await page.getByRole('dialog', { name: 'Joylashuvdan foydalanish' }).getByRole('button', { name: 'Roziman' }).click()
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
   await expect(page.getByText('Bugun jami')).toBeVisible()
+  await expect(page.getByText('fon rejimida')).toBeHidden() // a browser follows nobody behind a dark screen
   await expect(page.getByRole('timer').first()).toHaveText('00:00:02')
   expect(await button(page, 'Ketdim').boundingBox()).toEqual(place)
   await button(page, 'Ketdim').click()
@@ -185,6 +186,25 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
   await fillSignIn(page, code, 'xodim')
   await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0), { timeout: 10_000 }).toBeGreaterThan(tap - 5000)
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
+})
+
+test('who signs out with "Keldim" on the phone is told, and is out as soon as it is sent', async ({ page, signIn, pharmacy, backend }) => {
+  await signIn(page, pharmacy.employee, '/attendance')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await cutNetwork(page)
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Offline rejimda saqlandi')).toBeVisible()
+  await tapSignOut(page)
+  await expect(page.getByRole('dialog', { name: 'Davomat hali yuborilmadi' })).toBeVisible()
+  // The page sends it, too, and is still at it when the outbox comes.
+  await page.route('**/rest/v1/attendance?*', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.fallback()
+  })
+  await restoreNetwork(page)
+  await expect(page).toHaveURL('/login')
+  const { rows } = await backend.database.owner.query('select ketdim_vaqt from attendance where user_id = $1', [pharmacy.employee.id])
+  expect(rows).toEqual([{ ketdim_vaqt: null }])
 })
 
 test('at a branch without a place nobody can come until the director has entered it', async ({ page, signIn, pharmacy, backend }) => {

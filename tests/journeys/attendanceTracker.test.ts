@@ -111,6 +111,13 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
 })
 
+test('a phone without the shift service is known by its maker, too', async ({ page, signIn, pharmacy }) => {
+  await androidShell(page, { WorkShift: null })
+  await signIn(page, pharmacy.employee, '/attendance')
+  await button(page, 'Ruxsatlar va fon sozlamalari').click()
+  await expect(page.getByRole('alertdialog')).toContainText('Avtozapusk ni yoqing') // a Xiaomi's
+})
+
 for (const hadNetwork of [true, false]) {
   test(`an open page hears that the phone has ended the shift, ${hadNetwork ? 'by itself' : 'with an event that it had kept'}`, async ({
     page,

@@ -15,6 +15,7 @@ async function dragUp(page: Page, distance: number) {
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + 60, y: y + 50 - moved }] })
   await touch('touchStart', 0)
   for (const part of [0.4, 0.7, 1]) await touch('touchMove', part * distance)
+  await page.waitForTimeout(100) // a finger that lifts while it moves throws the page, and the next tap only stops it
   await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 

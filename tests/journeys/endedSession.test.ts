@@ -87,3 +87,20 @@ test('who signs out with a sale on the phone is out as soon as it is sent', asyn
   await expect(page).toHaveURL('/login')
   expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
 })
+
+test('what a frozen employee has on his phone is kept, and arrives as soon as he is back', async ({ page, pharmacy, signIn }) => {
+  const { director, employee } = pharmacy
+  const setStatus = (_new_status: string) =>
+    director.client.rpc('set_employee_status', { _target_user_id: employee.id, _new_status, _reason: 'Kassa tekshiruvi' }).throwOnError()
+  await signIn(page, employee, '/sales')
+  await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
+  await cutNetwork(page)
+  await amount(page, bankCash).fill('300000')
+  await saveSale(page)
+  await setStatus('frozen')
+  await restoreNetwork(page)
+  await expect(page.getByText('1 ta yozuv hali yuborilmadi. Telefonda saqlanib turadi')).toBeVisible()
+  await setStatus('active')
+  await expect.poll(async () => (await director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
+  await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
+})

@@ -409,6 +409,7 @@ test('whoever enters a waiting sale anew has his last sum, and the return as he 
     for (let attempt = whole(2, 4); attempt > 0; attempt--) {
       await page.goto(`/sales?date=${day}`)
       sum += 1000
+      if (told.length > 1) await press(page, 'Tuzatish')
       await takings.fill(String(sum))
       if (refund > 0) await expect(returned, told.join()).toHaveValue(refund.toLocaleString('en-US'))
       if (chance(50)) {

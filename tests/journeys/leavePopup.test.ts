@@ -29,8 +29,8 @@ test('leave that two directors decide is granted once, and told once', async ({ 
   await otherPage.close()
 
   const { data: notices } = await pharmacy.manager.client.from('notifications').select('title, message, link').eq('type', 'leave_decision')
-  const message = "2026-12-30 - 2027-01-02 dam olish so'rovingiz tasdiqlandi."
-  expect(notices).toEqual([{ title: "So'rov tasdiqlandi ✅", message, link: '/leave' }])
+  const message = "Ta'til so'rovingiz Direktor tomonidan tasdiqlandi (2026-12-30 → 2027-01-02)."
+  expect(notices).toEqual([{ title: "Ta'til tasdiqlandi ✅", message, link: '/leave' }])
   const { data: journal } = await pharmacy.director.client.from('audit_log').select('action, details').eq('table_name', 'leave_requests')
   expect(journal).toMatchObject([{ action: 'APPROVE', details: { dates: '2026-12-30 - 2027-01-02' } }])
 })

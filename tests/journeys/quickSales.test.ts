@@ -47,6 +47,7 @@ test('staff sell goods near their expiry until nothing remains', async ({ browse
   await expect(phone.getByRole('button', { name: 'Mening bonusim' })).toContainText('50,000')
 
   await expect(page.getByRole('button', { name: 'Tugagan kampaniyalar' })).toContainText('1')
+  await expect(page.getByRole('button', { name: 'Berilgan bonuslar' })).toContainText('50,000') // the sales come beside the campaigns
   const download = page.waitForEvent('download')
   await press(page, 'CSV eksport')
   const file = await download

@@ -71,16 +71,31 @@ test('what cannot be read is neither a profit nor a backup', async ({ page, phar
   expect(backup.expenses).toHaveLength(2)
 })
 
-test('the sales of all days are a spreadsheet, without a network those of the phone', async ({ page, pharmacy, signIn }) => {
+test("a manager's spreadsheet holds all days of his branch, without a network those of the phone", async ({ page, pharmacy, signIn }) => {
   await playDay(pharmacy)
+  const { client, id: created_by } = pharmacy.director
+  const supplier_id = crypto.randomUUID()
+  await client.from('suppliers').insert({ id: supplier_id, nom: 'Nika', initial_debt: 9000 }).throwOnError()
+  const payment = { supplier_id, tur: 'tolov', sana: today(), payment_source: 'uyga', created_by }
+  const payments = pharmacy.branches.map((branch_id, index) => ({ ...payment, branch_id, miqdor: [70, 3000][index] }))
+  await client.from('supplier_transactions').insert(payments).throwOnError()
   await signIn(page, pharmacy.manager, '/sales')
-  const headersOf = async () => {
+  const readSheet = async () => {
     const workbook = new exceljs.Workbook()
     await workbook.xlsx.readFile(await (await saveOf(page, 'Excel')).path())
-    const rows = workbook.getWorksheet('Savdo')?.getRows(1, 12) ?? []
-    return rows.find((row) => row.getCell(1).value === '№')?.cellCount
+    const sheet = workbook.getWorksheet('Savdo')
+    const rows = sheet?.getRows(1, 20) ?? []
+    const head = rows.findIndex((row) => row.getCell(1).value === '№')
+    return {
+      about: sheet?.getCell('A3').value,
+      columns: rows[head]?.cellCount,
+      paid: rows.slice(head + 1).map((row) => row.getCell(8).value),
+    }
   }
-  expect(await headersOf()).toBe(13)
+  const { about, columns, paid } = await readSheet()
+  expect([about, columns]).toEqual([expect.stringContaining('Filial: Chilonzor'), 13])
+  expect(paid).toContain(70)
+  expect(paid).not.toContain(3000)
   await cutNetwork(page)
-  expect(await headersOf()).toBe(10)
+  expect((await readSheet()).columns).toBe(10)
 })

@@ -1,7 +1,7 @@
 import { dayAfter, inUzbek, today } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { amount, bankCash, saveSale } from './steps.ts'
+import { amount, bankCash, press, saveSale } from './steps.ts'
 
 const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
@@ -59,13 +59,14 @@ test('a sale without a network waits on the phone, through a restart, and its au
   await saveSale(page)
   await expect(page.getByText(offlineSaved)).toBeVisible()
   await expect(page.getByText('1 ta sinxronlanmagan')).toBeVisible()
-  await expect(page.getByText("70 000 so'm hali yuborilmagan. Xato bo'lsa, qaytadan kiriting")).toBeVisible()
+  await expect(page.getByText('Hali yuborilmagan')).toBeVisible()
   await page.close()
 
   const reopened = await context.newPage()
   await reopened.goto('/sales')
   await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeVisible()
-  await expect(amount(reopened, 'Qaytarilgan summa')).toBeHidden()
+  await press(reopened, 'Tuzatish')
+  await expect(amount(reopened, 'Click')).toHaveValue('70,000')
   await amount(reopened, 'Click').fill('90000')
   await expect(amount(reopened, 'Qaytarilgan summa')).toHaveValue('60,000')
   await reopened.getByRole('button', { name: 'Saqlash', exact: true }).click()
@@ -93,6 +94,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
     ['5000000', offlineSaved],
     ['500000', "Shu kunga avval kiritilgan 5 000 000 so'm o'rniga."],
   ] as const) {
+    if (typed === '500000') await press(page, 'Tuzatish')
     await amount(page, bankCash).fill(typed)
     await saveSale(page)
     await expect(page.getByRole('button', { name: 'Saqlanmoqda...' })).toBeVisible()
@@ -121,22 +123,25 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await signIn(page, pharmacy.employee, `/sales?date=${today()}&branch=${other}`)
   await expect(page.getByLabel('Filial')).toBeHidden()
   // A colleague closes the day, of which this phone does not hear.
-  await page.route('**/rpc/smena_sana_preview', (route) => route.abort())
+  await page.route('**/rest/v1/sales?select=naxt*', (route) => route.abort())
   expect((await client.from('sales').insert({ ...row, branch_id: own })).error).toBeNull()
   await amount(page, 'Humo').fill('9000')
   await amount(page, "Ortiqcha summa (chekda yo'q, kassada bor)").press('Enter')
   await expect(page.getByRole('alertdialog')).toContainText(`Chilonzor · ${inUzbek(today())} · 9 000 so'm`)
-  await page.unroute('**/rpc/smena_sana_preview')
+  await page.unroute('**/rest/v1/sales?select=naxt*')
   await page.getByRole('button', { name: 'Ha, saqlash' }).click()
   await expect(page.getByText(`${dayTaken}. Tahrirlash sahifasidan o'zgartiring.`)).toBeVisible()
   await expect(page.getByText('Direktorga ayting', { exact: true })).toBeVisible()
 
   // From then on the day shows what it has brought, and takes nothing.
-  await expect(page.getByText("Siz yozgan 9 000 so'm saqlanmadi.")).toBeVisible()
+  await expect(page.getByText("Siz yozgan 9 000 so'm bu savdoga kirmagan.")).toBeVisible()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
   await expect(page.getByRole('definition')).toHaveText(['5 000', '700'])
   await expect(amount(page, 'Humo')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeHidden()
+  await page.reload()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
+  await expect(page.getByText("Saqlanmagan ma'lumot topildi")).toBeHidden()
 })
 
 test('who has forgotten yesterday’s sale is led to its day', async ({ page, backend, pharmacy, signIn }) => {

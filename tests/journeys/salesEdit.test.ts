@@ -44,7 +44,8 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
   await dialog.getByRole('button', { name: "O'chirish" }).click()
   await expect(page.getByText('Savdo mavjud emas')).toBeVisible()
   // Who had signed for its money is told too, and of what became of that.
-  const told = ({ client }: SignedIn) => client.from('notifications').select('title').neq('type', 'daily_report').order('created_at')
+  const told = ({ client }: SignedIn) =>
+    client.from('notifications').select('title').neq('type', 'daily_report').order('created_at').order('title')
   const titles = [{ title: '✏️ Savdo tahrirlandi' }, { title: "🗑️ Savdo o'chirildi" }]
   expect((await told(employee)).data).toEqual(titles)
   expect((await told(pharmacy.manager)).data).toEqual([titles[0], { title: 'Inkassatsiya tuzatildi' }, titles[1]])

@@ -56,32 +56,6 @@ test('money that two people approve is lent once, and the employee reads who gav
   await managersPage.close()
 })
 
-test('an approval that the network cut off before the loan is finished when the page is opened again', async ({
-  page,
-  context,
-  pharmacy,
-  signIn,
-}) => {
-  const { client, id: user_id } = pharmacy.employee
-  const request = { id: crypto.randomUUID(), user_id, turi: 'pul', sarlavha: 'Bozorlik', miqdor: 300_000, status: 'pending' }
-  await client.from('sorovlar').insert({ ...request, sana_boshlanish: '2026-12-31', sana_tugash: '2026-12-31' })
-  await signIn(page, pharmacy.manager, '/requests')
-  await page.route('**/rest/v1/employee_loans*', (route) => route.abort())
-  await page.getByRole('button', { name: 'Qabul qilish' }).click()
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
-  expect(await loansOf(pharmacy)).toEqual([])
-
-  await page.close()
-
-  const reopened = await context.newPage()
-  await reopened.goto('/requests')
-  await expect(reopened.getByText('Qabul qilindi ✅')).toBeVisible()
-  await reopened.reload()
-  await expect(reopened.getByText('Bozorlik')).toBeVisible()
-  expect(await loansOf(pharmacy)).toEqual([{ miqdor: 300_000, qoldiq: 300_000, status: 'active' }])
-  expect(await noticesTo(pharmacy.employee, 'request')).toHaveLength(1)
-})
-
 test('a request without a network stays in its form, and is filed once with the network back', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/requests')
   const dialog = await fillInRequest(page, '200000')

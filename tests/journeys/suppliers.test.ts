@@ -227,7 +227,8 @@ test('a manager pays the distributors of now, however old his list is', async ({
 
   // As from the archive.
   await page.goto(`/suppliers?highlight=${second.id}`)
-  await expect(page.getByText('Bu distribyutor arxivga olingan')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Ikkinchi' })).toContainText('Arxiv')
+  await expect(page.getByRole('button', { name: "To'lov", exact: true })).toBeHidden()
 })
 
 test('what is owed stands before the history of the ledger, and without it', async ({ page, pharmacy, signIn }) => {

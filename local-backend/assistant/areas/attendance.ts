@@ -66,7 +66,7 @@ export const countStates = (days: readonly WorkDay[]): AnswerStat[] => [
 ]
 
 /** What a question asks of a day, and how the answer names it. */
-type Card = { subject: string; total: string; isShown: (day: WorkDay) => boolean; nobody: string }
+type Card = { subject: string; total: string; isShown: (day: WorkDay) => boolean; nobody(days: readonly WorkDay[]): string }
 
 /** The people of whom it is true; the figures of a single day count everybody. */
 const show = (card: Card) => async (pharmacy: Pharmacy, asked: Asked) => {
@@ -89,7 +89,7 @@ function showDay({ total, isShown, nobody }: Card, title: string, workers: reado
     total: { label: total, value: items.length, currency: 'kishi' },
     stats: countStates(workers.flatMap(({ days }) => days)),
     items,
-    summary: items.length === 0 ? nobody : undefined,
+    summary: items.length === 0 ? nobody(workers.flatMap(({ days }) => days)) : undefined,
   }
 }
 
@@ -105,7 +105,7 @@ function showDays({ total, isShown, nobody }: Card, title: string, workers: read
     title,
     total: { label: total, value: sum, currency: 'marta' },
     items,
-    summary: items.length === 0 ? nobody : undefined,
+    summary: items.length === 0 ? nobody(workers.flatMap(({ days }) => days)) : undefined,
   }
 }
 
@@ -113,17 +113,22 @@ const noteOf = (days: readonly WorkDay[]) =>
   `Kelgan ${days.filter(isAtWork).length}, kechikkan ${countDays(days, 'late')}, kelmagan ${countDays(days, 'absent')} kun`
 
 const hasCome = ({ checkIn }: WorkDay) => checkIn !== ''
-const showArrived = show({ subject: 'kelganlar', total: 'Keldi', isShown: hasCome, nobody: 'Hali hech kim kelmagan.' })
+const showArrived = show({ subject: 'kelganlar', total: 'Keldi', isShown: hasCome, nobody: () => 'Hali hech kim kelmagan.' })
 const showPresent = show({
   subject: 'ishdagilar',
   total: 'Hozir ishda',
   isShown: (day) => hasCome(day) && day.checkOut === '',
-  nobody: 'Hozir hech kim ishda emas.',
+  nobody: () => 'Hozir hech kim ishda emas.',
 })
-const showEverybody = show({ subject: 'davomat', total: 'Jami xodimlar', isShown: () => true, nobody: '' })
+const showEverybody = show({ subject: 'davomat', total: 'Jami xodimlar', isShown: () => true, nobody: () => '' })
 const isAway = ({ state }: WorkDay) => state === 'leave' || state === 'rest'
 
-const showAway = show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: 'Hamma ish kunida.' })
+const showAway = show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: () => 'Hamma ish kunida.' })
+
+function tellWhyNobodyIsMissing(days: readonly WorkDay[]): string {
+  if (days.some(isAtWork)) return "Kelishi kerak bo'lganlarning hammasi kelgan."
+  return days.some(({ state }) => state === 'future') ? 'Hali hech kim kelishi kerak emas.' : 'Hech kim kelishi kerak emas edi.'
+}
 
 /** Whose place is kept, such as a mother's: nobody expects them, so they have no days. */
 async function readFrozen({ rows }: Pharmacy, { branch }: Asked): Promise<string[]> {
@@ -149,7 +154,7 @@ export const attendance: readonly Rule[] = [
       subject: 'kelmaganlar',
       total: 'Kelmadi',
       isShown: ({ state }) => state === 'absent',
-      nobody: "Kelishi kerak bo'lganlarning hammasi kelgan.",
+      nobody: tellWhyNobodyIsMissing,
     }),
   },
   {
@@ -163,7 +168,7 @@ export const attendance: readonly Rule[] = [
       subject: 'kech qolganlar',
       total: 'Kech qoldi',
       isShown: ({ state }) => state === 'late',
-      nobody: 'Hech kim kech qolmagan.',
+      nobody: () => 'Hech kim kech qolmagan.',
     }),
   },
   {

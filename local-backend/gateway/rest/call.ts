@@ -57,6 +57,8 @@ export async function readCall(request: Request): Promise<Call> {
   }
 }
 
+export const isRead = ({ method }: Call): boolean => method === 'GET' || method === 'HEAD'
+
 /** The object or list of objects of a body. The text itself goes to the database, which keeps every digit of a number. */
 export function parseBody(body: string): unknown {
   try {

@@ -1,7 +1,7 @@
 import type { Owner } from '../../database.ts'
 
 export type Column = { name: string; type: string; default: string | null }
-/** `computed`: functions of a row, which can be asked for like its columns. `hidden`: columns that callers may not read, which "*" leaves out. */
+/** `computed`: functions of a row, which can be asked for like its columns. `hidden`: columns that callers may not read. */
 export type Table = { name: string; columns: Map<string, Column>; computed: Map<string, Column>; primaryKey: string[]; hidden: string[] }
 type ForeignKey = { name: string; from: string; columns: string[]; to: string; toColumns: string[]; oneToOne: boolean }
 export type Argument = { name: string; type: string; required: boolean }

@@ -1,7 +1,7 @@
 import type { Transaction } from '../../database.ts'
 import { GatewayError } from '../errors.ts'
 import { answerRows, respond } from './answer.ts'
-import { type Call, isRecord, parseBody } from './call.ts'
+import { type Call, isRead, isRecord, parseBody } from './call.ts'
 import type { Catalogue, Procedure } from './catalogue.ts'
 import { parseQuery } from './parse.ts'
 import type { Context } from './select.ts'
@@ -9,8 +9,6 @@ import { quoted } from './statement.ts'
 
 /** Procedures that go through years of records, with their seconds. Others have those of every request. */
 const patience: Record<string, number> = { inkassatsiya_eski_yopish: 60 }
-
-const isRead = ({ method }: Call) => method !== 'POST'
 
 /** By its name and the names of what is sent; everything that it needs must be there. */
 function findProcedure({ procedures }: Catalogue, name: string, sent: string[]): Procedure {

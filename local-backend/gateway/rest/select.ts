@@ -4,7 +4,12 @@ import type { Condition, Embed, Field, Item, Order, Query, Test } from './parse.
 import { findRelation, type Relation } from './relations.ts'
 import { arrayLiteral, quoted, type Statement } from './statement.ts'
 
-export type Context = { catalogue: Catalogue; statement: Statement }
+export type Context = {
+  catalogue: Catalogue
+  statement: Statement
+  /** All colleagues' writes wait while one is at work. So it compares no patterns with rows, and answers no lists that hang on them. */
+  isWrite: boolean
+}
 
 /** A table inside a statement: what it is, the name by which the statement calls it, and whether many rows may share its row. */
 export type Source = { table: Table; alias: string; isShared?: boolean }
@@ -33,20 +38,19 @@ export function findColumn(table: Table, name: string): Column {
   return column
 }
 
-/** A function of a row may stand in for a column that is hidden, and does not get what is. */
-function columnSql({ table, alias }: Source, name: string): string {
-  const { columns, computed, hidden } = table
+/** A function of a row gets of it what callers may read. It may have the name of a column that they may not, and answers in its place. */
+function columnSql({ columns, computed, hidden, ...table }: Table, alias: string, name: string): string {
   if (!computed.has(name) || hidden.length === 0) return `${alias}.${quoted(name)}`
   const values = [...columns.keys()].map((column) => (hidden.includes(column) ? 'null' : `${alias}.${quoted(column)}`))
   return `public.${quoted(name)}(row(${values.join(', ')})::public.${quoted(table.name)})`
 }
 
-function fieldSql({ statement }: Context, source: Source, field: Field): { sql: string; type: string } {
-  const column = findColumn(source.table, field.column)
+function fieldSql({ statement }: Context, { table, alias }: Source, field: Field): { sql: string; type: string } {
+  const column = findColumn(table, field.column)
   const steps = field.path.map(({ key, asText }) => (asText ? '->>' : '->') + statement.value(key, /^\d+$/.test(key) ? 'int' : 'text'))
   const last = field.path.at(-1)
   const type = last ? (last.asText ? 'text' : 'jsonb') : column.type
-  return { sql: `${columnSql(source, column.name)}${steps.join('')}`, type }
+  return { sql: `${columnSql(table, alias, column.name)}${steps.join('')}`, type }
 }
 
 function weigh({ statement }: Context, weight = 1): void {
@@ -61,8 +65,8 @@ function testSql(context: Context, source: Source, { field, operator, value }: T
   if (operator === 'is' && states.has(value)) return `${sql} is ${value}`
   const comparison = comparisons[operator]
   if (!comparison) throw new GatewayError(400, 'PGRST100', `Unknown condition "${operator}.${value}" on "${field.column}"`)
-  if (operator.endsWith('like') && value.length > longestPattern)
-    throw new GatewayError(400, 'PGRST100', `The pattern for "${field.column}" is too long`)
+  if (operator.endsWith('like') && (context.isWrite || value.length > longestPattern))
+    throw new GatewayError(400, 'PGRST100', `The pattern for "${field.column}" ${context.isWrite ? 'stands in a write' : 'is too long'}`)
   return `${sql} ${comparison} ${context.statement.value(value, type)}`
 }
 
@@ -100,11 +104,11 @@ function outputName(name: string): string {
   return quoted(name)
 }
 
-/** What "*" means: every column that callers may read. */
-export function allColumns({ columns, hidden }: Table, alias: string): string {
-  if (hidden.length === 0) return `${alias}.*`
-  const readable = [...columns.keys()].filter((name) => !hidden.includes(name))
-  return readable.map((name) => `${alias}.${quoted(name)}`).join(', ')
+/** What "*" means: every column that callers may read, or that a function answers. */
+export function allColumns(table: Table, alias: string): string {
+  if (table.hidden.length === 0) return `${alias}.*`
+  const answered = [...table.columns.keys()].filter((name) => !table.hidden.includes(name) || table.computed.has(name))
+  return answered.map((name) => `${columnSql(table, alias, name)} as ${quoted(name)}`).join(', ')
 }
 
 type Output = { columns: string[]; joins: string; innerJoins: string }
@@ -123,8 +127,8 @@ function itemSql(context: Context, source: Source, item: Item): Output {
 function embedSql(context: Context, outer: Source, embed: Embed): Output {
   const relation = findRelation(context.catalogue, outer.table, embed)
   // Every sale with its branch, and that with all its sales: a few thousand rows would become millions.
-  if (relation.many && outer.isShared)
-    throw new GatewayError(400, 'PGRST100', `'${embed.target}' would repeat its whole list for every row that shares '${outer.table.name}'`)
+  if (relation.many && (outer.isShared || context.isWrite))
+    throw new GatewayError(400, 'PGRST100', `'${embed.target}' would be a list for each '${outer.table.name}'`)
   const alias = context.statement.alias()
   const rows = embeddedRows(context, outer, relation, embed)
   const join = `${embed.inner ? '' : ' left'} join lateral (${rows}) ${alias} on true`

@@ -3,7 +3,7 @@ import { GatewayError } from '../errors.ts'
 import { answerRows, respond } from './answer.ts'
 import { type Call, isRecord, parseBody } from './call.ts'
 import type { Column, Table } from './catalogue.ts'
-import { type Condition, parseNames, parseQuery, type Query } from './parse.ts'
+import { parseNames, parseQuery, type Query } from './parse.ts'
 import { allColumns, type Context, findColumn, whereSql } from './select.ts'
 import { quoted } from './statement.ts'
 
@@ -50,13 +50,8 @@ function insertSql(context: Context, table: Table, call: Call): Change {
   return { sql, alias }
 }
 
-/** It would be compared with every row, while the writes of all colleagues wait. */
-const hasPattern = (condition: Condition): boolean =>
-  condition.kind === 'test' ? condition.operator.endsWith('like') : condition.conditions.some(hasPattern)
-
 /** Which rows to change or delete. Every row of a table is never meant: it is what a forgotten filter asks for. */
 function filterSql(context: Context, table: Table, alias: string, call: Call, query: Query): string {
-  if (query.where.some(hasPattern)) throw new GatewayError(400, 'PGRST100', 'A pattern chooses no rows to change')
   const where = whereSql(context, { table, alias }, query.where)
   if (!where) throw new GatewayError(400, '21000', `${call.method === 'DELETE' ? 'DELETE' : 'UPDATE'} requires a filter`)
   const narrowsElsewhere = query.items.some((item) => item.kind === 'embed' && (item.inner || item.query.where.length > 0))

@@ -50,7 +50,13 @@ create function app.my_team() returns setof uuid language plpgsql stable securit
 begin
   return query select user_id from profiles where branch_id = managed_branch() and user_id <> auth.uid();
 end $$;
-grant execute on function app.was_at, app.my_team to authenticated;
+
+-- A person with all that is hidden from colleagues, for himself and for those who lead him.
+create function app.whole_profile(profile uuid) returns profiles language sql stable security definer set search_path = public, app as $$
+  select p from profiles p
+  where id = profile and (user_id = auth.uid() or pharmacy_id = my_pharmacy() and (is_director() or branch_id = managed_branch()))
+$$;
+grant execute on function app.was_at, app.my_team, app.whole_profile to authenticated;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
@@ -299,17 +305,17 @@ end $$;
 create function app.write_reserve(
   branch uuid, type text, amount numeric, delta numeric, day date, note text,
   sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7(),
-  is_count boolean default false
+  is_count boolean default false, moment timestamptz default app_now()
 ) returns void language plpgsql set search_path = public, app as $$
 declare
-  balance numeric := reserve_balance(branch, day, app_now(), id);
+  balance numeric := reserve_balance(branch, day, moment, id);
 begin
   insert into branch_asset_logs (
     id, pharmacy_id, branch_id, type, amount, delta, sana, note, sale_id, expense_id, loan_id, supplier_tx_id, created_by,
-    balance_before, balance_after, is_count
+    balance_before, balance_after, is_count, created_at
   ) values (
     id, (select b.pharmacy_id from branches b where b.id = branch), branch, type, abs(amount), delta, day, note,
-    sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta, is_count
+    sale, expense, loan, supplier_tx, auth.uid(), balance, balance + delta, is_count, moment
   );
   if delta <> 0 then
     perform recompute_reserve(branch, day);
@@ -321,14 +327,16 @@ begin
   return exists (select from branch_assets where branch_id = branch and initial_amount > 0);
 end $$;
 
--- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id).
+-- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id). One that comes
+-- from another branch brings the `moment` at which it was entered: what was counted since holds it already.
 create function app.post_reserve(
   branch uuid, type text, amount numeric, delta numeric, day date, note text,
-  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7()
+  sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7(),
+  moment timestamptz default app_now()
 ) returns void language plpgsql set search_path = public, app as $$
 begin
   if has_reserve(branch) then
-    perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id);
+    perform write_reserve(branch, type, amount, delta, day, note, sale, expense, loan, supplier_tx, id, moment => moment);
   end if;
 end $$;
 
@@ -356,16 +364,14 @@ begin
   );
 end $$;
 
--- An edited sale, expense or loan changes its row in place, and takes it along to another branch, if that one keeps a reserve.
+-- An edited sale, expense or loan changes its row in place, and takes it along to another branch.
 create function app.change_reserve(row_id uuid, branch uuid, amount numeric, delta numeric, day date) returns void
 language plpgsql set search_path = public, app as $$
 declare
   old record;
 begin
   select * into old from branch_asset_logs where id = row_id and not is_deleted for update;
-  if old.branch_id <> branch and not has_reserve(branch) then
-    perform drop_reserve(row_id);
-  elsif found then
+  if found then
     update branch_asset_logs l
     set branch_id = branch, amount = abs(change_reserve.amount), delta = change_reserve.delta, sana = day
     where id = row_id;
@@ -416,14 +422,6 @@ create function app.name_of(person uuid) returns text language plpgsql stable se
 begin
   return (select ism from profiles where user_id = person);
 end $$;
-
--- Why somebody was refused, frozen or archived: only he himself and those who lead him are told.
-create function app.reason_of(person uuid) returns text language sql stable security definer set search_path = public, app as $$
-  select case status when 'rejected' then rejection_reason else status_reason end from profiles
-  where id = person
-    and (user_id = auth.uid() or pharmacy_id = (select my_pharmacy()) and ((select is_director()) or branch_id = (select managed_branch())))
-$$;
-grant execute on function app.reason_of to authenticated;
 
 create function app.directors_of(pharmacy uuid) returns setof uuid language plpgsql stable set search_path = public, app as $$
 begin

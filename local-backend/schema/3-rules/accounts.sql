@@ -82,6 +82,9 @@ begin
   execute format('update %I set is_deleted = true where id = $1::uuid', _table_name) using _record_id;
   perform write_audit('SOFT_DELETE', _table_name, _record_id, _reason, old_data => old_row);
   perform tell_author(_table_name, old_row, null, _reason);
+  if _table_name = 'sales' then
+    perform tell_correction(jsonb_populate_record(null::sales, old_row), 'warning', '🗑️ Savdo o''chirildi', 'o''chirildi. Sabab: ' || btrim(_reason));
+  end if;
 end $$;
 
 create function audit_edit(_table_name text, _record_id text, _changes jsonb, _reason text, _seen jsonb default null) returns jsonb

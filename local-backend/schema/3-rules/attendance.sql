@@ -401,8 +401,8 @@ create function app.rests(branch branches, day date) returns boolean language sq
   select extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}')) or app.is_public_holiday(day)
 $$;
 
--- The hours of these people on each day since they have their accounts. `free` tells why somebody did not have to come: 'before' he was hired
--- or first said that he comes (who has no phone never does), on 'leave', or for a 'rest'.
+-- The hours of these people on each day. `free` tells why somebody did not have to come: 'before' he was hired or first said that he comes (who
+-- has no phone never does), on 'leave', or for a 'rest'.
 create function app.work_days(people uuid[], first_day date, last_day date)
 returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
@@ -410,7 +410,7 @@ language sql stable set search_path = public, app as $$
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
       coalesce((select min(keldim_vaqt)::date from attendance where user_id = p.user_id), 'infinity') as first_arrival,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
-      lag(until, 1, p.created_at::date) over (partition by p.user_id order by number) as since
+      lag(until, 1, '-infinity') over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
     cross join rows from (
       jsonb_to_recordset(former_hours || hours_until('infinity', p, b))
@@ -420,29 +420,27 @@ language sql stable set search_path = public, app as $$
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
-      bool_or(extract(dow from d) = any (off_days)) as is_free, bool_or(d < first_arrival) as is_unused
+      bool_or(extract(dow from d) = any (off_days)) as is_free, min(first_arrival) as first_arrival
     from held
-    -- Whole months, and a week around them: he may have worked on a day off there.
-    join generate_series(
-      date_trunc('month', first_day) - interval '6 days', date_trunc('month', last_day) + interval '1 month 5 days', interval '1 day'
-    ) d on d between since and until
+    -- Also a month before and a week after: he may have worked on a day of rest there.
+    join generate_series(first_day - 29, last_day + 6, interval '1 day') d on d between since and until
     group by user_id, d
   ),
-  days as (
-    select p.user_id, day, date_trunc('month', day) as month,
+  days as materialized (
+    select p.user_id, day,
       -- Hours may have been corrected. Then the new ones hold for the days before, too, but not for who came hours before them.
       case when came < day + work_start_time - interval '2 hours' then h.starts else greatest(h.starts, work_start_time) end as starts,
       coalesce(h.ends, work_end_time) as ends,
       case
         -- Without an account nobody can say that he comes.
-        when is_unused or day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
+        when day < greatest(first_arrival, hired_at::date) or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
         when exists (
           select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
             and day between boshlanish_sana and tugash_sana
         ) then 'leave'
         when is_free or rests(b, day) then 'rest'
-        -- His branch was shut: nobody came and nothing was sold. Today both may still happen.
-        when came is null and day < app_today()
+        -- His branch was shut: nobody came and nothing was sold. Before the end of work both may still happen.
+        when came is null and day + coalesce(h.ends, work_end_time) <= app_now()
           and not exists (select from attendance where branch_id = any (branches) and keldim_vaqt >= day and keldim_vaqt < day + 1)
           and not exists (select from sales where branch_id = any (branches) and sana = day and not is_deleted) then 'rest'
       end as free, came
@@ -451,23 +449,24 @@ language sql stable set search_path = public, app as $$
       select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
     ) arrival
   ),
-  -- Who works on days off has as many others free in that month: first those that follow them. One within a week of its border counts on both
-  -- sides, and one of the last seven days also for the next, which is still to come.
-  worked_off as (
-    select user_id, near.month, count(*) + count(*) filter (where day >= app_today() - 7) as days
-    from days cross join lateral (select date_trunc('month', day - 6) as month union select date_trunc('month', day + 6)) near
-    where free = 'rest' and came is not null group by user_id, near.month
-  ),
-  missed as (
-    select user_id, day, row_number() over (partition by user_id, month order by day - last_worked_off, day) as number
+  -- Who works on a day of rest has another day off for it: in the month after, or already in the week before. Each such day raises his balance,
+  -- and each day on which he stays away lowers it. Where it has not been lower for a month, also with what the coming week adds, he had none left.
+  balances as (
+    select *, sum(change) over (partition by user_id order by day) - change as balance,
+      sum(greatest(change, 0)) over (partition by user_id order by day rows between current row and 6 following) as coming
     from (
-      select *, max(day) filter (where free = 'rest' and came is not null) over (partition by user_id order by day) as last_worked_off from days
+      select *, case
+        when free = 'rest' and came is not null then 1
+        when free is null and came is null and day <= app_today() then -1
+        else 0
+      end as change from days
     ) d
-    where free is null and came is null and day <= app_today()
+  ),
+  settled as (
+    select *, change < 0 and (balance > min(balance) over month or balance + coming > min(balance + coming) over month) as is_given
+    from balances window month as (partition by user_id order by day rows 29 preceding)
   )
-  select d.user_id, d.day, starts, ends, coalesce(free, case when number <= w.days then 'rest' end)
-  from days d left join missed using (user_id, day) left join worked_off w on w.user_id = d.user_id and w.month = d.month
-  where d.day between first_day and last_day
+  select user_id, day, starts, ends, case when is_given then 'rest' else free end from settled where day between first_day and last_day
 $$;
 
 -- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.

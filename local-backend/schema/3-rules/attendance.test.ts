@@ -385,7 +385,7 @@ describe('who had to come', () => {
           ['10', 'branches', `work_start = '13:00', work_end = '22:00'`],
         ],
       },
-      'before 13 13 rest 13 rest · 13 13 13 13 13 13 rest',
+      'before before 13 13 rest 13 rest · 13 13 13 13 13 13 rest',
     ],
     [
       'since he was hired',
@@ -442,15 +442,15 @@ describe('who had to come', () => {
       '09 rest rest rest rest 09 rest · 09 rest 09 09 rest rest rest',
     ],
     [
-      'on one day less in a month for each Sunday on which he has worked, first on those after it',
-      { came: ['02', '03', '05', '07', '08', '10', '11', '12', '13'] },
+      'on one day less after a Sunday on which he has worked',
+      { came: ['02', '03', '04', '05', '07', '08', '10', '11', '12', '13', '14'] },
       '09 09 09 09 rest 09 rest · rest 09 09 09 09 09 rest',
     ],
-    [
-      'on one day less for the next Sunday, if he worked on the last one',
-      { came: ['02', '03', '05', '07', '08', '09', '10'], today: '11' },
+    ...['12', '21'].map((today): [string, Story, string] => [
+      `but on Wednesdays, if he works on Sundays, and on Thursday the 12th, as seen on the ${today}th`,
+      { came: ['02', '03', '05', '07', '08', '09', '10', '13', '14', '15'].filter((date) => date <= today), today },
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
-    ],
+    ]),
   ])('%s', async (_, { changes = [], came = [], today = '21', hasNoPhone }, expected) => {
     const shop = await test.pharmacy.newBranch()
     const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]

@@ -34,22 +34,27 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
--- It owes the sale of each day that is over, but of days of rest on which nobody came to it, and of holidays: nobody came to any branch, though
--- more than one works there. One that does not use attendance may have sold on each day.
+-- It owes the sale of each day that is over, unless it was shut on a day of rest or on a holiday. Nobody came to it then, and on a holiday to no
+-- other branch either.
 create function app.owes_sale(branch branches, day date) returns boolean
 language plpgsql stable security definer set search_path = public, app as $$
-declare
-  is_rest boolean := rests(branch, day);
 begin
   return day >= (branch.created_at at time zone 'Asia/Tashkent')::date
-    and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day) and not (
-    not exists (
-      select from branches b join attendance on branch_id = b.id and keldim_vaqt >= day and keldim_vaqt < day + 1
-      where b.id = branch.id or not is_rest and b.pharmacy_id = branch.pharmacy_id
-    )
-    and exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7)
-    and (is_rest or 1 < (select count(*) from profiles where pharmacy_id = branch.pharmacy_id and role <> 'direktor' and employee_status = 'active'))
-  );
+    and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day)
+    and case
+      when exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1) then true
+      -- Without attendance it may have been open on each day.
+      when not exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7) then true
+      when rests(branch, day) then false
+      -- Who is the whole staff makes no holiday by staying away.
+      when 2 > (select count(*) from profiles where pharmacy_id = branch.pharmacy_id and role <> 'direktor' and employee_status = 'active') then true
+      else exists (
+        select from branches b where pharmacy_id = branch.pharmacy_id and (
+          exists (select from attendance where branch_id = b.id and keldim_vaqt >= day and keldim_vaqt < day + 1)
+          or exists (select from sales where branch_id = b.id and sana = day and not is_deleted)
+        )
+      )
+    end;
 end $$;
 grant execute on function app.owes_sale to authenticated; -- for the summary of its days
 

@@ -107,11 +107,12 @@ describe('a counted reserve', () => {
     return rows.at(-1)?.after
   }
 
-  it.each(['2026-03-09', day])('stands when a sale, a return and a delivery of %s are corrected', async (sana) => {
+  it.each(['2026-03-09', day])('stands when a sale, its returns and a delivery of %s are corrected', async (sana) => {
     const supplier = randomUUID()
     await test.ask(test.director, `insert into suppliers (id, nom) values ($1, 'Nika')`, [supplier])
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana, naxt: 500 }, at(13))
     const returned = await branch.save(branch.manager, 'customer_returns', { sana, summa: 60, sale_id: sale }, at(13))
+    const paidByNextShift = await branch.save(branch.manager, 'customer_returns', { sana, summa: 40 }, at(13))
     const goods = { supplier_id: supplier, tur: 'qarz', miqdor: 800, sana }
     const [changed, removed] = [
       await branch.save(test.director, 'supplier_transactions', goods, at(13)),
@@ -123,6 +124,7 @@ describe('a counted reserve', () => {
     for (const [table, id] of [
       ['supplier_transactions', removed],
       ['customer_returns', returned],
+      ['customer_returns', paidByNextShift],
       ['sales', sale],
     ])
       await test.ask(test.director, `select audit_soft_delete($1, $2, 'xato kiritilgan')`, [table, id], at(16))
@@ -354,7 +356,10 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
     [test.pharmacy.id, elsewhere.manager.id, elsewhere.id],
   )
   expect(await owed(), 'it alone was shut on a working day').toEqual(['03-09'])
-  await test.stored('delete from attendance')
+  await test.stored('delete from attendance where branch_id = $1', [elsewhere.id])
+  expect(await owed()).toEqual([])
+  await elsewhere.saveSale({ naxt: 500 }, '2026-03-09')
+  expect(await owed(), 'the other branch has sold without attendance').toEqual(['03-09'])
 })
 
 it('names who manages a branch, also after he has gone', async () => {
@@ -370,6 +375,9 @@ it('names who manages a branch, also after he has gone', async () => {
 })
 
 it('rates a branch by arrivals in time and by days with a sale, and tells its sales day by day', async () => {
+  // What happened at other branches tells whether a day was a holiday.
+  for (const table of ['attendance', 'customer_returns', 'sales']) await test.stored(`delete from ${table}`)
+  const other = await test.newBranch()
   await test.stored(`update branches set created_at = '2026-01-01' where id = $1`, [branch.id])
   await test.stored(`update profiles set created_at = '2026-01-01' where branch_id = $1`, [branch.id])
   for (const came of ['03-03T08:55', '03-04T09:15', '03-04T14:00', '03-05T09:16', '03-06T12:00']) {
@@ -386,7 +394,7 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
   const rows = async (person: typeof test.director) =>
     (await test.ask<{ row: string }>(person, summary, [branch.id, day], noon)).map(({ row }) => row)
   expect(await rows(test.director), 'nobody came on the 7th and the 9th').toEqual(['06 0', '08 570', '10 570'])
-  expect(await rows((await test.newBranch()).manager)).toEqual(['06 0'])
+  expect(await rows(other.manager)).toEqual(['06 0'])
   const endless = [
     ['-infinity', day],
     [day, 'infinity'],

@@ -112,12 +112,12 @@ end $$;
 
 grant execute on function archive_entity, restore_entity to authenticated;
 
--- As among the tables, but for the reasons of people, whose column nobody may read.
+-- As among the tables, but for the reasons of people, whose column is hidden.
 create or replace view v_archive_items with (security_invoker) as
   select * from (
     select
       case when role = 'menejer' then 'manager' else 'employee' end as entity_type,
-      id as entity_id, ism as title, telefon as subtitle, archived_at, branch_id, archived_by, reason_of(id) as reason
+      id as entity_id, ism as title, telefon as subtitle, archived_at, branch_id, archived_by, (whole_profile(id)).archive_reason as reason
     from profiles
     union all
     select 'branch', id, nom, null, archived_at, id, archived_by, archive_reason from branches

@@ -51,6 +51,21 @@ begin
 end $$;
 create trigger "1_book" before insert on expenses for each row execute function app.book_expense();
 
+create function app.big_expense_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if my_role() = 'xodim' then
+    perform notify(
+      director, 'warning', 'Katta xarajat kiritildi', format(
+        '%s %s filialida %s (%s) xarajat kiritdi', name_of(new.created_by), (select nom from branches where id = new.branch_id), som(new.miqdor), new.turi
+      ), '/expenses'
+    )
+    from directors_of(new.pharmacy_id) director;
+  end if;
+  return null;
+end $$;
+create trigger "4_tell" after insert on expenses for each row
+  when (new.miqdor > 1000000 and current_user = 'authenticated') execute function app.big_expense_is_told();
+
 create function app.expense_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   if tg_op = 'UPDATE' and (old.miqdor, old.sana, old.branch_id, old.source, old.turi, old.is_deleted)

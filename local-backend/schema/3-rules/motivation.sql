@@ -16,8 +16,13 @@ grant
   update (is_deleted)
 on motivation_campaigns to authenticated;
 
-create policy read on motivation_serials for select using (true);
-create policy read on motivation_serial_events for select using (true);
+-- What a colleague has sold tells what he earns.
+create policy read on motivation_serials for select using (
+  (select my_role()) in ('direktor', 'menejer') or status <> 'sold' or sold_by = (select auth.uid())
+);
+create policy read on motivation_serial_events for select using (
+  (select my_role()) in ('direktor', 'menejer') or actor_id = (select auth.uid())
+);
 create policy read on motivation_sales for select using ((select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid()));
 create policy read on motivation_returns for select using ((select my_role()) in ('direktor', 'menejer') or employee_id = (select auth.uid()));
 create policy read on motivation_fraud_attempts for select using ((select my_role()) in ('direktor', 'menejer'));

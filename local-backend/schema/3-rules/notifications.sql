@@ -10,9 +10,16 @@ create policy insert_to_colleagues on notifications for insert with check (
 create policy mark_read on notifications for update using (user_id = (select auth.uid()));
 grant insert (id, user_id, title, message, type, link), update (is_read) on notifications to authenticated;
 
--- It may look like one of the server's, so who opens it reads whose phone has sent it.
+-- It may look like one of the server's, so who opens it reads whose phone has sent it. An older application tells once more what the server has
+-- just told.
 create function app.sign_notice() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  if exists (
+    select from notifications
+    where user_id = new.user_id and title = new.title and data is null and created_at > app_now() - interval '1 day'
+  ) then
+    return null;
+  end if;
   new.data := jsonb_build_object('sender', name_of(auth.uid()));
   return new;
 end $$;
@@ -36,8 +43,7 @@ end $$;
 create trigger respect_preferences before insert on notifications for each row execute function app.respect_preferences();
 
 -- What waits for an answer -------------------------------------------------------------------------------------------------------
--- Whoever can give it hears of the question, and who has asked hears of the answer. Leave, and the answer to a request, are told by the
--- application.
+-- Whoever can give it hears of the question, and who has asked hears of the answer.
 
 create function app.tell_question(asked_by uuid, branch uuid, title text, question text, link text) returns void
 language plpgsql set search_path = public, app as $$

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { expect, it } from 'vitest'
-import type { BoardCycle } from '../../../src/payroll/salaryBoard.ts'
+import { type BoardCycle, cycleLabel } from '../../../src/payroll/salaryBoard.ts'
 import type { Person } from '../../testDatabase.ts'
 import {
   board,
@@ -70,6 +70,23 @@ it('sums wages by the month in which they were paid', async () => {
   await spend(await pay(500, 0, { oy: 2 }), 500)
   const records = await test.ask(branch.manager, 'select oy, yil, jami_maosh::int from salary_records where user_id = $1', [employee.id])
   expect(records).toEqual([{ oy: 3, yil: 2026, jami_maosh: 500 }])
+})
+
+it('tells an employee of his wages, once, whoever pays', async () => {
+  const [month] = await cycles()
+  await pay(500, 100, { cycle_id: month?.id })
+  await hireOn('2026-01-30')
+  const [first] = await cycles()
+  await pay(700, 0, { cycle_id: first?.id })
+  // An older application tells it, too.
+  const notice = `insert into notifications (user_id, title, message, type) values ($1, 'Oylik tushdi 💰', '700', 'salary')`
+  await test.ask(branch.manager, notice, [employee.id], noon)
+  const told = await test.ask<{ message: string }>(employee, 'select message from notifications order by length(message) desc')
+  const label = (cycle?: BoardCycle) => cycle && cycleLabel(cycle)
+  expect(told.map(({ message }) => message.replaceAll('\u00a0', ' '))).toEqual([
+    `${label(month)} uchun 400 so'm to'landi. Qarzdan 100 so'm ushlab qolindi.`,
+    `${label(first)} uchun 700 so'm to'landi.`,
+  ])
 })
 
 it('keeps payment, expense, loans and till together through corrections and the deletion', async () => {

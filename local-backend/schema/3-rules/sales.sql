@@ -61,13 +61,17 @@ end $$;
 create trigger "2_cash" after insert or update on sales for each row execute function app.sale_moves_cash();
 
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  row_id uuid := reserve_row(sale => new.id);
 begin
-  if tg_op = 'INSERT' then
-    perform post_reserve(new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id);
-  elsif new.is_deleted then
-    perform drop_reserve(reserve_row(sale => new.id));
+  if new.is_deleted then
+    perform drop_reserve(row_id);
+  elsif tg_op = 'INSERT' or (row_id is null and old.branch_id <> new.branch_id) then -- the other branch may have kept no reserve
+    perform post_reserve(
+      new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id, moment => new.created_at
+    );
   else
-    perform change_reserve(reserve_row(sale => new.id), new.branch_id, turnover(new), -turnover(new), new.sana);
+    perform change_reserve(row_id, new.branch_id, turnover(new), -turnover(new), new.sana);
   end if;
   return null;
 end $$;
@@ -115,6 +119,28 @@ begin
   return null;
 end $$;
 create trigger "6_tell" after update on sales for each row execute function app.sale_is_told_anew();
+
+-- A correction concerns who entered the sale, and who signed for its money.
+create function app.tell_correction(sale sales, type text, title text, what text) returns void language plpgsql set search_path = public, app as $$
+begin
+  perform notify(person, type, title, format('%s sanasidagi savdo direktor tomonidan %s', sale.sana, what), '/sales')
+  from (
+    select sale.user_id as person
+    union select submitted_by from cash_collections c join cash_collection_days d on d.collection_id = c.id
+    where c.branch_id = sale.branch_id and d.sana = sale.sana and not is_legacy_close and not c.is_deleted
+  ) concerned;
+end $$;
+
+create function app.corrected_sale_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform tell_correction(
+    old, 'info', '✏️ Savdo tahrirlandi',
+    'o''zgartirildi.' || case when new.sana <> old.sana then format(' Endi u %s sanasida turibdi.', new.sana) else '' end
+  );
+  return null;
+end $$;
+create trigger "4_tell_author" after update on sales for each row
+  when (current_user = 'authenticated') execute function app.corrected_sale_is_told();
 
 create function smena_sana_preview(_branch_id uuid, _sana date) returns date
 language sql stable security definer set search_path = public, app as $$
@@ -193,15 +219,20 @@ begin
 end $$;
 create trigger "2_cash" after insert or update on customer_returns for each row execute function app.customer_return_moves_cash();
 
--- What was brought back lies on the shelf again.
+-- What was brought back lies on the shelf again since that day, whichever shift has paid for it.
 create function app.customer_return_raises_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  is_there boolean := exists (select from branch_asset_logs where id = new.reserve_row);
 begin
-  if tg_op = 'INSERT' then
-    perform post_reserve(new.branch_id, 'adjust', new.summa, new.summa, new.sana, 'Qaytarib olingan tovar (avto)', id => new.reserve_row);
-  elsif new.is_deleted then
+  if new.is_deleted then
     perform drop_reserve(new.reserve_row);
+  elsif tg_op = 'INSERT' or (not is_there and old.branch_id <> new.branch_id) then
+    perform post_reserve(
+      new.branch_id, 'adjust', new.summa, new.summa, new.sent_day, 'Qaytarib olingan tovar (avto)', id => new.reserve_row,
+      moment => new.created_at
+    );
   else
-    perform change_reserve(new.reserve_row, new.branch_id, new.summa, new.summa, new.sana);
+    perform change_reserve(new.reserve_row, new.branch_id, new.summa, new.summa, new.sent_day);
   end if;
   return null;
 end $$;
@@ -256,7 +287,7 @@ create function verify_receipt(p_id text) returns jsonb language sql stable secu
       from receipt(p_id) r
       join suppliers s on s.id = r.supplier_id
       left join supplier_transactions t on t.id = r.transaction_id
-      left join branches b on b.id = r.branch_id
+      left join branches b on b.id = coalesce(t.branch_id, r.branch_id)
       left join profiles p on p.user_id = r.created_by
     ),
     '{"found": false}'

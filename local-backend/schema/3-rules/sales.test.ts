@@ -74,12 +74,19 @@ describe('a corrected sale', () => {
     expect(await other.balances()).toEqual({ cash: 100, surplus: 0, reserve: opening - 600 })
   })
 
-  it('enters no other reserve when it was in none', async () => {
-    await test.ask(test.director, `select asset_action($1, 'delete', null, null)`, [branch.id], noon)
-    const sale = await branch.saveSale({ naxt: 500 })
+  it('moves the reserve of the branch that it really belongs to, also when another one keeps none', async () => {
     const other = await test.newBranch()
-    await test.ask(test.director, 'update sales set branch_id = $2 where id = $1', [sale, other.id], noon)
-    expect(await other.reserve()).toEqual([])
+    await test.ask(test.director, `select asset_action($1, 'delete', null, null)`, [other.id], noon)
+    const sale = await other.saveSale({ naxt: 500 })
+    await other.save(other.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale })
+    for (const [place, reserve] of [
+      [branch, opening - 440],
+      [other, opening],
+      [branch, opening - 440],
+    ] as const) {
+      await test.ask(test.director, 'update sales set branch_id = $2 where id = $1', [sale, place.id], noon)
+      expect([await branch.balances(), await other.balances()]).toMatchObject([{ reserve }, { reserve: 0 }])
+    }
   })
 })
 
@@ -146,7 +153,7 @@ describe('a sale that leaves its day', () => {
     const credit = { client_name: 'Vali', amount: 60, remaining_amount: 60, debt_date: day, employee_id: manager.id }
     await save(manager, 'client_debts', { ...credit, created_by_employee_id: manager.id })
     const movedDays = async () => [...(await branch.cash()), ...(await branch.reserve())].filter((row) => / 03-11/.test(row))
-    expect(await movedDays()).toHaveLength(12)
+    expect(await movedDays()).toHaveLength(11)
 
     await moveTo(sale, '2026-03-09')
     expect(await movedDays()).toEqual(['expense out 1 03-11', 'expense 1 0 03-11 Xarajat (avto): Boshqa'])

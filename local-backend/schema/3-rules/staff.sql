@@ -7,8 +7,8 @@ create policy read on profiles for select using (true);
 create policy update_login_and_picture on profiles for update using (user_id = (select auth.uid()) or (select is_director()));
 grant update (username, avatar_url, avatar_type) on profiles to authenticated;
 
--- Colleagues do not see what somebody earns, what he owed when he came, and why he was refused, frozen or archived: the functions below tell it
--- to whom it concerns.
+-- Colleagues do not see what somebody earns, what he owed when he came, and why he was refused, frozen or archived. The functions below tell it
+-- to himself and to those who lead him.
 revoke select on profiles from authenticated;
 do $$
 begin
@@ -28,9 +28,9 @@ $$;
 comment on function staff_pay is '@nullable user_id';
 grant execute on function staff_pay to authenticated;
 
--- Requests ask for a reason as for its column.
-create function rejection_reason(profiles) returns text language sql stable as $$ select app.reason_of($1.id) $$;
-create function status_reason(profiles) returns text language sql stable as $$ select app.reason_of($1.id) $$;
+-- Requests get these two in place of the hidden columns.
+create function rejection_reason(profiles) returns text language sql stable as $$ select (app.whole_profile($1.id)).rejection_reason $$;
+create function status_reason(profiles) returns text language sql stable as $$ select (app.whole_profile($1.id)).status_reason $$;
 grant execute on function rejection_reason, status_reason to authenticated;
 
 -- The hours with which somebody begins at a branch. His night ends with the day on which it began, and nobody works round the clock.

@@ -15,7 +15,7 @@ export const rights: Rights = {
   },
   requests: {
     read: ['everybody', 'manager'],
-    update: ['nobody', 'manager'],
+    update: ['nobody', 'nobody', 'manager'],
     updated: 'status decided_by decided_at reviewed_by_name reviewed_by_role rejection_reason',
   },
   employment_contracts: {

@@ -12,6 +12,36 @@ grant
   update (status, decided_by, decided_at, updated_at, decision_note)
 on leave_requests to authenticated;
 
+create function app.leave_waits() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform notify(
+    director, 'leave_request', 'Yangi dam olish so''rovi', format(
+      '%s %s - %s gacha dam olish so''ramoqda', name_of(new.user_id), to_char(new.boshlanish_sana, 'DD.MM.YYYY'), to_char(new.tugash_sana, 'DD.MM.YYYY')
+    ) || coalesce(': ' || nullif(new.sabab, ''), ''), '/leave'
+  )
+  from directors_of(new.pharmacy_id) director;
+  return null;
+end $$;
+create trigger "4_wait" after insert on leave_requests for each row when (new.status = 'kutilmoqda') execute function app.leave_waits();
+
+create function app.leave_is_decided() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  decision text := case new.status when 'tasdiqlangan' then 'tasdiqlandi' else 'rad etildi' end;
+begin
+  perform notify(
+    new.user_id, 'leave_decision', format('Ta''til %s %s', decision, case new.status when 'tasdiqlangan' then '✅' else '❌' end), format(
+      'Ta''til so''rovingiz Direktor tomonidan %s (%s → %s).', decision, new.boshlanish_sana, new.tugash_sana
+    ) || coalesce(E'\nSabab: ' || new.decision_note, ''), '/leave'
+  );
+  perform write_audit(
+    case new.status when 'tasdiqlangan' then 'APPROVE' else 'REJECT' end, 'leave_requests', new.id::text, null,
+    details => jsonb_build_object('employee', name_of(new.user_id), 'dates', format('%s - %s', new.boshlanish_sana, new.tugash_sana))
+  );
+  return null;
+end $$;
+create trigger "4_answer" after update on leave_requests for each row
+  when (old.status = 'kutilmoqda' and new.status in ('tasdiqlangan', 'bekor')) execute function app.leave_is_decided();
+
 -- The director has ten minutes. Who hears nothing would take his days off for granted.
 create function app.reject_late_leave() returns void language plpgsql security definer set search_path = public, app as $$
 declare
@@ -41,11 +71,10 @@ grant insert (id, user_id, turi, sarlavha, izoh, miqdor, sana_boshlanish, sana_t
 create policy read on requests for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch())
 );
--- What somebody else has decided stays so. His own decision he takes back when the money could not be lent, and never once it was.
+-- What is decided stays so.
 create policy decide on requests for update using (
-  user_id <> (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
-    and (status = 'pending' or decided_by = (select auth.uid()) and not exists (select from employee_loans l where l.id = requests.id and not l.is_deleted))
-) with check (status = 'pending' or decided_by = (select auth.uid()));
+  status = 'pending' and user_id <> (select auth.uid()) and ((select is_director()) or branch_id = (select managed_branch()))
+) with check (decided_by = (select auth.uid()));
 grant update (status, decided_by, decided_at, reviewed_by_name, reviewed_by_role, rejection_reason) on requests to authenticated;
 
 -- The one who asked reads by whom it was decided.
@@ -55,6 +84,37 @@ begin
   return new;
 end $$;
 create trigger "1_reviewer" before update on requests for each row when (current_user = 'authenticated') execute function app.name_reviewer();
+
+-- All that follows from a decision stands with it, or it does not stand: approved money is lent, and who has asked for it is told.
+create function app.carry_out_decision() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  lent numeric := case when new.status = 'approved' and new.request_type = 'money' and new.amount > 0 then new.amount end;
+  days text := to_char(new.start_date, '" ("DD.MM') || to_char(new.end_date, '" – "DD.MM")"');
+begin
+  if lent is not null then
+    insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, sabab, created_by)
+    values (new.id, new.pharmacy_id, new.user_id, new.branch_id, lent, 'So''rov tasdiqlandi: ' || new.title, new.decided_by);
+  end if;
+  if lent is not null or new.status = 'rejected' then
+    perform write_audit(
+      case new.status when 'approved' then 'REQUEST_APPROVED' else 'REQUEST_REJECTED' end, 'requests', new.id::text, null,
+      details => jsonb_strip_nulls(jsonb_build_object(
+        'employee_name', name_of(new.user_id), 'title', new.title, 'reviewer_name', new.reviewed_by_name, 'reviewer_role', new.reviewed_by_role,
+        'amount', lent, 'reason', new.rejection_reason
+      ))
+    );
+  end if;
+  perform notify(
+    new.user_id, 'request', case new.status when 'approved' then 'So''rov tasdiqlandi ✅' else 'So''rov rad etildi ❌' end, concat(
+      format('"%s"%s so''rovingiz %s %s tomonidan ', new.title, days, initcap(new.reviewed_by_role), new.reviewed_by_name),
+      case new.status when 'approved' then 'tasdiqlandi.' else 'rad etildi.' end,
+      ' ' || som(lent) || ' berildi.', ' Sabab: ' || new.rejection_reason
+    )
+  );
+  return null;
+end $$;
+create trigger "4_answer" after update on requests for each row
+  when (old.status = 'pending' and new.status <> 'pending') execute function app.carry_out_decision();
 
 -- A request gives its id to the loan that its approval brings.
 create function app.file_request() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -91,19 +151,16 @@ create trigger take_requests_along after update on profiles for each row
 -- Days off that were granted here are leave like any other: nobody is missed on them.
 create function app.grant_leave() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  delete from leave_requests where id = new.id and user_id = new.user_id;
-  if new.status = 'approved' then
-    insert into leave_requests (
-      id, pharmacy_id, user_id, boshlanish_sana, tugash_sana, sabab, status, decided_by, decided_at, updated_at, created_at
-    )
-    select new.id, new.pharmacy_id, user_id, new.start_date, coalesce(new.end_date, new.start_date), coalesce(new.note, new.title),
-      'tasdiqlangan', new.decided_by, new.decided_at, new.decided_at, new.created_at
-    from profiles where user_id = new.user_id and new.start_date is not null;
-  end if;
+  insert into leave_requests (
+    id, pharmacy_id, user_id, boshlanish_sana, tugash_sana, sabab, status, decided_by, decided_at, updated_at, created_at
+  )
+  select new.id, new.pharmacy_id, user_id, new.start_date, coalesce(new.end_date, new.start_date), coalesce(new.note, new.title),
+    'tasdiqlangan', new.decided_by, new.decided_at, new.decided_at, new.created_at
+  from profiles where user_id = new.user_id and new.start_date is not null;
   return null;
 end $$;
 create trigger grant_leave after update on requests for each row
-  when (new.request_type in ('vacation', 'leave') and new.status <> old.status) execute function app.grant_leave();
+  when (old.status = 'pending' and new.status = 'approved' and new.request_type in ('vacation', 'leave')) execute function app.grant_leave();
 
 -- employment_contracts ---------------------------------------------------------------------------------------------------
 -- Everybody but a director has one to fill in, sign and send; a director signs it or sends it back.

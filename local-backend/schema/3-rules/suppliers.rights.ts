@@ -16,7 +16,7 @@ export const rights: Rights = {
   },
   receipts: {
     record: { transaction_id: '00000000-0000-4000-8000-00000000000a', receipt_type: 'qarz' }, // the entry of all records
-    read: 'managers',
+    read: ['managers', 'manager'],
     insert: ['everybody', 'nobody'],
     inserted: `id supplier_id transaction_id branch_id receipt_html receipt_type amount remaining_balance created_by signature_data
       stamp_url`,

@@ -21,8 +21,8 @@ create trigger keep_branch before update of branch_id on suppliers for each row
 
 -- supplier_transactions: goods arrivals, payments and returns --------------------------------------------------------------
 
--- Whoever records a payment reads it back, and a payment from the director's money has no branch.
--- Who enters the day's sale counts what was paid out of the till.
+-- Whoever records a payment reads it back, and a payment from the director's money has no branch. Who enters the day's sale adds up what
+-- his branch has paid.
 create policy read on supplier_transactions for select using (
   (select is_director()) or branch_id = (select managed_branch()) or branch_id = (select my_branch()) and tur = 'tolov'
     or created_by = (select auth.uid())
@@ -291,7 +291,9 @@ create trigger "4_follow" after update on supplier_transactions for each row
 
 -- receipts: the stored copies of what was printed ----------------------------------------------------------------------------
 
-create policy read on receipts for select using ((select my_role()) in ('direktor', 'menejer'));
+create policy read on receipts for select using (
+  (select my_role()) in ('direktor', 'menejer') and exists (select from supplier_transactions t where t.id = transaction_id)
+);
 -- Whoever scans one is told that this money was paid.
 create policy insert_own on receipts for insert with check (
   created_by = (select auth.uid())
@@ -306,7 +308,7 @@ grant
   )
 on receipts to authenticated;
 
--- He also reads what is still owed, and that no phone decides.
+-- He also reads what is still owed, by the ledger.
 create function app.tell_rest() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.remaining_balance := (

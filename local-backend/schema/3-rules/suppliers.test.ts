@@ -166,6 +166,7 @@ it('keeps a receipt only of what was paid, to whom and how much', async () => {
   for (const lie of [{ amount: 700 }, { supplier_id: other }, { receipt_type: 'qarz' }, { transaction_id: null }])
     await expect(print(branch.manager, lie)).rejects.toMatchObject({ code: '42501' })
   await expect(print((await test.newBranch()).manager)).rejects.toMatchObject({ code: '42501' })
+  await expect(print(branch.manager, { signature_data: 'https://x.uz/drawing.svg' })).rejects.toThrow("Rasm noto'g'ri")
   const record = await print(branch.manager, { remaining_balance: 0 })
   const rest = 'select remaining_balance::int as told, supplier_debt($2)::int as owed from receipts where id = $1'
   const [{ told, owed } = {}] = await test.stored<{ told: number; owed: number }>(rest, [record, supplier])

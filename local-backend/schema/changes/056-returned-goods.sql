@@ -1,4 +1,4 @@
--- What customers have brought back since the last count lies in the reserve, too.
+-- What customers have brought back since a branch last counted its goods lies in its reserve, too. What is older is part of the count.
 alter table customer_returns add column reserve_row uuid not null default gen_random_uuid();
 
 with counts as (
@@ -7,7 +7,7 @@ with counts as (
 ), entries as (
   select id, branch_id, sana, created_at, delta from branch_asset_logs
   where not is_deleted and coalesce(transfer_status, 'approved') = 'approved'
-  union all select reserve_row, branch_id, sana, created_at, summa from customer_returns where not is_deleted
+  union all select reserve_row, branch_id, coalesce(sent_day, sana), created_at, summa from customer_returns where not is_deleted
 ), balances as (
   select e.*, c.balance_after + sum(e.delta) over (partition by branch_id order by e.sana, e.created_at, e.id) as balance
   from entries e join counts c using (branch_id) where (e.sana, e.created_at, e.id) > (c.sana, c.created_at, c.id)
@@ -16,7 +16,7 @@ with counts as (
     id, pharmacy_id, branch_id, type, amount, delta, balance_before, balance_after, sana, note, created_by, created_at
   )
   select b.id, pharmacy_id, r.branch_id, 'adjust', summa, summa, balance - summa, balance,
-    r.sana, 'Qaytarib olingan tovar (avto)', created_by, r.created_at
+    b.sana, 'Qaytarib olingan tovar (avto)', created_by, r.created_at
   from balances b join customer_returns r on reserve_row = b.id
 ), moved as (
   update branch_asset_logs l set balance_before = balance_before + balance - balance_after, balance_after = balance

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { countHalfDone, subscribeHalfDone } from '#/core/halfDone'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
-import { isNothing, type Unfinished } from '#/core/session/lossQuestion'
+import { describeUnsent, isNothing, type Unfinished } from '#/core/session/lossQuestion'
 import { countUnfinished } from '#/core/session/signOut'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -37,7 +37,9 @@ export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDi
     <Dialog open onOpenChange={stay}>
       <DialogContent>
         <DialogHeader>
-          <DialogTitle>{found ? titleOf(found) : 'Yozuvlar yuborilmoqda...'}</DialogTitle>
+          <DialogTitle>
+            {found ? describeUnsent(found) || `${found.halfDone} ta to'lov yarim yo'lda qoldi` : 'Yozuvlar yuborilmoqda...'}
+          </DialogTitle>
         </DialogHeader>
         {found ? <Consequences {...found} /> : <Spinner className="mx-auto my-6" />}
         <DialogFooter>
@@ -53,22 +55,14 @@ export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDi
   )
 }
 
-function titleOf({ unsent, attendance, halfDone }: Unfinished) {
-  if (unsent > 0) return `${unsent} ta yozuv hali yuborilmadi`
-  return attendance > 0 ? 'Davomat hali yuborilmadi' : `${halfDone} ta to'lov yarim yo'lda qoldi`
-}
-
 function Consequences({ unsent, attendance, halfDone }: Unfinished) {
   return (
     <DialogDescription className="grid gap-2">
       {unsent > 0 && (
-        <span>Hisobdan chiqsangiz, ular o'chib ketadi va ularni tiklab bo'lmaydi. Hisobda qolsangiz, telefonda saqlanib turadi.</span>
+        <span>Hisobdan chiqsangiz, yozuvlar o'chib ketadi va ularni tiklab bo'lmaydi. Hisobda qolsangiz, telefonda saqlanib turadi.</span>
       )}
       {attendance > 0 && (
-        <span>
-          «Keldim» yoki «Ketdim» telefonda saqlanib turadi. Hisobda qolsangiz, internet qaytganda yuboriladi; chiqsangiz, faqat shu
-          telefonda qayta kirganingizda.
-        </span>
+        <span>Davomat o'chmaydi. Hisobda qolsangiz, keyin o'zi yuboriladi; chiqsangiz, faqat shu telefonda qayta kirganingizda.</span>
       )}
       {halfDone > 0 && (
         <span>

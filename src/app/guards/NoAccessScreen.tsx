@@ -1,6 +1,8 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useSyncStatus } from '#/core/offline/useSyncStatus'
+import { describeUnsent } from '#/core/session/lossQuestion'
 import type { SessionProfile } from '#/core/session/profile'
+import { countUnfinished } from '#/core/session/signOut'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
 import { Logo } from '#/core/ui/Logo'
@@ -72,7 +74,6 @@ const snow = Array.from({ length: 12 }, (_, i) => ({
 
 function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
   const { signOut } = useAuth()
-  const { pending } = useSyncStatus()
   const archived = profile.employee_status === 'archived'
   return (
     <main className="relative grid min-h-dvh place-items-center overflow-hidden bg-page px-4">
@@ -99,11 +100,7 @@ function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
               : 'Sizning profilingiz direktor tomonidan vaqtincha muzlatilgan.'}
           </p>
           {profile.status_reason && <p className="mt-3 font-semibold">Sabab: {profile.status_reason}</p>}
-          {pending > 0 && (
-            <p className="mt-3 font-semibold">
-              {pending} ta yozuv hali yuborilmadi. Telefonda saqlanib turadi va profilingiz faollashganda yuboriladi.
-            </p>
-          )}
+          <KeptRecords />
           <p className="mt-3 opacity-90">Iltimos administrator bilan bog'laning.</p>
           <Button className="mt-6 w-full" variant={archived ? 'quiet' : 'primary'} onClick={signOut}>
             Chiqish
@@ -112,4 +109,12 @@ function AccountFrozenScreen({ profile }: { profile: SessionProfile }) {
       </section>
     </main>
   )
+}
+
+/** The backend takes nothing from him for now, and his phone keeps what he has entered before. */
+function KeptRecords() {
+  const { syncing } = useSyncStatus()
+  const [unsent, setUnsent] = useState('')
+  useEffect(() => void countUnfinished().then((left) => setUnsent(describeUnsent(left))), [syncing])
+  return unsent && <p className="mt-3 font-semibold">{unsent}. Telefonda saqlanib turadi va profilingiz faollashganda yuboriladi.</p>
 }

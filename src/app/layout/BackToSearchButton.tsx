@@ -17,7 +17,7 @@ export function BackToSearchButton() {
   const ledTo = useRef(0)
 
   useEffect(() => {
-    const fromSearch = Boolean(state?.fromSearch) || new URLSearchParams(search).has('highlight')
+    const fromSearch = state?.fromSearch ?? new URLSearchParams(search).has('highlight')
     if (fromSearch) {
       sessionStorage.setItem(SEARCH_ACTIVE_PATH_KEY, pathname)
       ledTo.current = currentStep()

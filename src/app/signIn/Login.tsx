@@ -147,7 +147,7 @@ export function Login() {
         </Link>
       </section>
       {isTestServerActive() && <LeaveTestServer />}
-      <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi · v{versionName}</p>
+      <p className="mt-4 text-center text-ink-3 text-xs">Xodimlar loginini direktor beradi{versionName && ` · v${versionName}`}</p>
       <Suspense>{busy && <HudLoader light label="Tizimga kirish" />}</Suspense>
       {forgotOpen !== undefined && (
         <Suspense>

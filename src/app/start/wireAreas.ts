@@ -12,7 +12,7 @@ export function wireAreas(): void {
   registerAttendanceQueue({
     countPendingAttendanceEvents: late(async () => (await import('#/attendance/attendanceQueue')).countPendingAttendanceEvents),
     countWaitingSessions: late(async () => (await import('#/attendance/attendanceQueue')).countWaitingSessions),
-    drainAttendanceQueue: late(async () => (await import('#/attendance/attendanceQueue')).drainAttendanceQueue),
+    drainAttendanceQueue: late(async () => (await import('#/attendance/attendanceQueue')).drainToTheEnd),
   })
   registerOutboxHandler(
     'CREATE_ATTENDANCE',

@@ -3,6 +3,7 @@ import { Badge } from '#/core/ui/Badge'
 import { Card } from '#/core/ui/Card'
 import { classes } from '#/core/ui/classes'
 import { useClock } from '#/core/useClock'
+import { isNativeShell } from '#/device/platform'
 import { getAttendanceMode } from '../attendanceMode'
 import { attendanceStatusLabel, reentrySessionIds } from '../attendanceStatus'
 import { arrivalByPhone } from '../capture/phoneClock'
@@ -111,9 +112,11 @@ function OpenSession({ session, workedMs, view }: { session: OwnSession; workedM
         <LiveSignalStatusChip attendanceId={session.id} keldimVaqt={session.keldim_vaqt} />
       </span>
       <DeviceDiagnostics />
-      <Badge tone="success" className="justify-self-center">
-        Kuzatuv faol — fon rejimida
-      </Badge>
+      {isNativeShell() && (
+        <Badge tone="success" className="justify-self-center">
+          Kuzatuv faol — fon rejimida
+        </Badge>
+      )}
       <Distance {...view} />
       <p className="text-ink-3 text-xs">Joylashuv har 5 daqiqada kuzatilmoqda</p>
     </div>

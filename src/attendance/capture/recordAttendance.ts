@@ -1,5 +1,7 @@
 import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
+import { refusal } from '#/core/backend/errors'
+import { logFailure } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -8,7 +10,7 @@ import { getAttendanceMode } from '../attendanceMode'
 import { drainAttendanceQueue } from '../attendanceQueue'
 import { withNativeTimeout } from '../nativeTimeout'
 import { showOwnSession, showOwnSessionEnd } from '../ownSessions'
-import { findOpenSession, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
+import { findOpenSession, hasNoAnswer, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
 import { noteClock } from './phoneClock'
 import {
   type CheckInEvent,
@@ -63,12 +65,22 @@ async function isNext({ user_id, client_event_id }: SessionEvent): Promise<boole
   return isFirst()
 }
 
+/** Whatever words the device has for it: nobody may take them for those of a lost network, after which the event would be kept. */
+async function keep(event: SessionEvent): Promise<void> {
+  try {
+    await putAttendanceEvent(event)
+  } catch (error) {
+    logFailure('attendance', error)
+    throw refusal("Belgilanmadi: internet yo'q, qurilmaga ham yozib bo'lmadi. Qayta urinib ko'ring")
+  }
+}
+
 /**
  * The device has every arrival and departure before the backend is asked: a phone may end the application at any moment. What the
  * backend has taken leaves the device again. Answers null for a write that waits.
  */
 async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Promise<T | null> {
-  const kept = putAttendanceEvent(event)
+  const kept = keep(event)
   // A full device must not keep anybody from work who has a network.
   await kept.catch(() => {})
   if (send && (await isNext(event))) {
@@ -77,7 +89,7 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
       await deleteAttendanceEvent(event.client_event_id).catch(() => {})
       return answer
     } catch (error) {
-      await kept
+      if (hasNoAnswer(error)) await kept
       void refreshHeads(queryClient, 'attendance')
       throw error
     }

@@ -64,7 +64,7 @@ export function PermissionStatusCard({ onStatusChange, foregroundOnly = false }:
       <div className="flex items-center gap-2 text-ink-2 text-sm">
         <CircleCheck aria-hidden className="size-5 shrink-0 text-success" />
         <span className="min-w-0 grow">
-          {foregroundOnly ? 'Joylashuvga ruxsat berilgan' : `Ruxsatlar to‘liq — ${platform} fon kuzatuvi faol`}
+          {foregroundOnly || status.platform === 'web' ? 'Joylashuvga ruxsat berilgan' : `Ruxsatlar to‘liq — ${platform} fon kuzatuvi faol`}
         </span>
         <Button variant="link" size="icon" aria-label="Qayta tekshirish" onClick={() => void read()}>
           <RefreshCw aria-hidden />

@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
-import { drainAttendanceQueue, untilDrained } from '../attendanceQueue'
+import { drainToTheEnd } from '../attendanceQueue'
 import { getFreshPosition } from '../capture/freshPosition'
 import { backendNow } from '../capture/phoneClock'
 
@@ -21,8 +21,7 @@ function hasLeftSince(userId: string, arrival: string): boolean {
 export async function tryReopenSignalSession(userId: string): Promise<boolean> {
   try {
     // The backend learns from what waited here how long he was there without a network, and counts the hour from then.
-    await drainAttendanceQueue()
-    await untilDrained()
+    await drainToTheEnd()
     const since = new Date(backendNow() - REOPENED_WITHIN_MS).toISOString()
     const closed = backendClient.from('attendance').select('keldim_vaqt').eq('user_id', userId).eq('status', 'auto_closed_no_signal')
     const newest = closed.gte('auto_closed_at', since).order('keldim_vaqt', { ascending: false }).limit(1).maybeSingle()

@@ -13,16 +13,19 @@ export function hasWaited({ next_attempt_at }: OutboxRecord, now: number): boole
   return wait <= 0 || wait > LONGEST_WAIT_MS
 }
 
-/** Once its author's session is gone, and while he is frozen, the backend refuses whatever comes. */
-export async function isAuthorShutOut(record: { user_id: string | null }): Promise<boolean> {
+/**
+ * Once its author's session is gone, and while he is frozen or archived, the backend refuses whatever comes. Undefined when nobody can tell
+ * for the moment: only what is refused of somebody who is known to be active is refused for good.
+ */
+export async function isAuthorShutOut(record: { user_id: string | null }): Promise<boolean | undefined> {
   const signedIn = readStoredSessionUser()?.id
   if (!signedIn || !isOf(signedIn, record)) return true
   const author = await fetchProfile(signedIn)
-  return author !== null && (author.status !== 'approved' || author.employee_status !== 'active')
+  return author ? author.status !== 'approved' || author.employee_status !== 'active' : undefined
 }
 
 const isWithoutVerdict = async (record: OutboxRecord, error: unknown): Promise<boolean> =>
-  isPassingFault(error) || (await isAuthorShutOut(record))
+  isPassingFault(error) || (await isAuthorShutOut(record)) !== false
 
 /** The backend will never take the record. */
 export const isRefusal = async (record: OutboxRecord, error: unknown): Promise<boolean> =>
@@ -58,6 +61,6 @@ function tryAgainLater(record: OutboxRecord, error: unknown, isNoVerdict: boolea
     return { result: 'conflict', reason: 'max_attempts', changes: { ...gaveUp, status: 'conflict', retry_count } }
   }
   const next_attempt_at = Date.now() + (WAITS_MS[retry_count - 1] ?? LONGEST_WAIT_MS)
-  const may_be_stored = record.may_be_stored || isNoVerdict
+  const may_be_stored = record.may_be_stored || isPassingFault(error)
   return { result: 'failed', changes: { ...noteError(error, message), status: 'failed', retry_count, next_attempt_at, may_be_stored } }
 }

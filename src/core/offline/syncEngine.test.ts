@@ -24,7 +24,7 @@ async function openPage(account: string | null = 'ali') {
 
 beforeEach(() => {
   vi.stubGlobal('indexedDB', new IDBFactory())
-  vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }))
+  vi.stubGlobal('fetch', async () => Response.json({ status: 'approved', employee_status: 'active' }))
 })
 
 afterEach(() => {
@@ -61,18 +61,27 @@ test('without a session it only counts, and a session that ends on the way conde
   expect(refuse).toHaveBeenCalledTimes(1)
 })
 
-test('what a frozen author has entered waits until he is back', async () => {
+test('what a frozen author has entered waits, and goes out at once when he is back', async () => {
   const page = await openPage()
   const author = { status: 'approved', employee_status: 'frozen' }
   vi.stubGlobal('fetch', async () => Response.json(author))
   page.registerOutboxHandler('CREATE_EXPENSE', async () => {
-    throw { code: '23503', message: 'violates foreign key constraint' }
+    if (author.employee_status === 'frozen') throw { code: '23503', message: 'violates foreign key constraint' }
   })
-  const { id } = await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
-  expect(await page.runOutboxSync()).toMatchObject({ conflicts: 0, remaining: 1 })
+  for (let i = 0; i < 2; i++) await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  for (let minute = 0; minute < 12; minute++) expect(await page.runOutboxSync()).toMatchObject({ failed: 1, conflicts: 0, remaining: 2 })
   author.employee_status = 'active'
-  await page.patchOutboxRecord(id, { next_attempt_at: 0 })
-  expect(await page.runOutboxSync()).toMatchObject({ conflicts: 1, remaining: 0 })
+  expect(await page.runOutboxSync()).toMatchObject({ sent: 2, remaining: 0 })
+})
+
+test('a refusal counts for nothing while nobody can tell whether its author is frozen', async () => {
+  const page = await openPage()
+  vi.stubGlobal('fetch', async () => new Response(null, { status: 503 }))
+  page.registerOutboxHandler('CREATE_EXPENSE', async () => {
+    throw { code: '42501', message: 'permission denied' }
+  })
+  await page.enqueueOutboxRecord('CREATE_EXPENSE', expense)
+  expect(await page.runOutboxSync()).toMatchObject({ conflicts: 0, remaining: 1 })
 })
 
 test('a refusal after an attempt without an answer does not claim that nothing was written', async () => {

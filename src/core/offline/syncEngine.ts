@@ -18,7 +18,7 @@ import {
   setOutboxStatus,
 } from './outbox'
 import { type DescribeRefused, setRefusedWords } from './refusedWords'
-import { hasWaited, judgeFailure } from './retryRules'
+import { hasWaited, isAuthorShutOut, judgeFailure } from './retryRules'
 import { mustWaitFor } from './shiftOrder'
 import { runAlone } from './syncLock'
 import { getSyncStatus, updateSyncStatus } from './syncStatus'
@@ -111,8 +111,10 @@ async function sendDueRecords(account: string, kind?: OutboxOperation): Promise<
     results[result]++
     if (result !== 'failed') continue
     leftBehind.push(record)
-    // When it is the network that failed, no record pays for it with an attempt, and this one is the first again.
-    if (!(await probeBackendHealth())) await note(record.id, { retry_count: record.retry_count, next_attempt_at: 0 })
+    if ((await probeBackendHealth()) && !(await isAuthorShutOut(record))) continue
+    // No record pays with an attempt for a lost network, or for an author who is frozen. This one is the first again.
+    await note(record.id, { retry_count: record.retry_count, next_attempt_at: 0 })
+    break
   }
 
   const { pending } = await refreshOutboxCounts()

@@ -12,6 +12,12 @@ type LossQuestion = (left: Promise<Unfinished>) => Promise<boolean>
 
 export const isNothing = ({ unsent, attendance, halfDone }: Unfinished): boolean => unsent + attendance + halfDone === 0
 
+/** "Davomat va 2 ta yozuv hali yuborilmadi"; the empty text when all has been sent. */
+export function describeUnsent({ unsent, attendance }: Unfinished): string {
+  const what = [attendance > 0 && 'Davomat', unsent > 0 && `${unsent} ta yozuv`].filter(Boolean).join(' va ')
+  return what && `${what} hali yuborilmadi`
+}
+
 let ask: LossQuestion = async (left) => isNothing(await left)
 
 /** Registers the question that is put before anything stays behind. */

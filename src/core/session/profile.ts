@@ -1,8 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { readStoredSessionUser } from '#/core/backend/storedSession'
-import { deviceStore, readDeviceJson } from '#/core/deviceStore'
+import { readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
 
 const COLUMNS =
   'id, user_id, ism, role, branch_id, avatar_url, status, rejection_reason, employee_status, status_reason, work_start_time' as const
@@ -56,13 +55,17 @@ export async function fetchProfile(userId: string): Promise<SessionProfile | nul
 }
 
 export function readCachedProfile(): SessionProfile | null {
-  const stored = readDeviceJson<Partial<SessionProfile>>(PROFILE_CACHE_KEY)
-  return stored && { ...newProfile, ...stored }
+  try {
+    const stored: Partial<SessionProfile> | null = JSON.parse(sessionStore.getItem(PROFILE_CACHE_KEY) ?? 'null')
+    return stored && { ...newProfile, ...stored }
+  } catch {
+    return null
+  }
 }
 
 export function writeCachedProfile(profile: SessionProfile | null): void {
-  if (profile) deviceStore.set(PROFILE_CACHE_KEY, JSON.stringify(profile))
-  else deviceStore.remove(PROFILE_CACHE_KEY)
+  if (profile) sessionStore.setItem(PROFILE_CACHE_KEY, JSON.stringify(profile))
+  else sessionStore.removeItem(PROFILE_CACHE_KEY)
 }
 
 type ProfileRead = { userId: string; at: number }
@@ -81,6 +84,6 @@ export async function learnProfile(userId: string): Promise<SessionProfile | nul
   // Meanwhile he may have signed out.
   if (!profile || readStoredSessionUser()?.id !== userId) return null
   writeCachedProfile(profile)
-  if (readCachedProfile()) readAtStart = { userId, at } // a full device keeps nothing, and the session has to read it again
+  readAtStart = { userId, at }
   return profile
 }

@@ -46,6 +46,17 @@ test('a start with a cached profile shows it at once, and an expired session wit
   expect(session.getState()).toEqual(restored)
 })
 
+test('a full device shows the profile that was read at its start', () => {
+  storeSession('ali')
+  vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  writeCachedProfile(profileOf('ali'))
+  expect(start().session.getState()).toMatchObject({ loading: false, profile: profileOf('ali') })
+  vi.restoreAllMocks()
+  writeCachedProfile(null)
+})
+
 test('the cached profile of somebody else is not shown', () => {
   storeSession('ali')
   writeCachedProfile(profileOf('vali'))

@@ -1,6 +1,6 @@
 import { Pencil } from 'lucide-react'
 import { useState } from 'react'
-import { backendClient } from '#/core/backend/client'
+import { ownFileUrl } from '#/core/files/ownFileUrl'
 import { classes } from './classes'
 import { gradientOf, initialsOf } from './initials'
 
@@ -23,17 +23,11 @@ type EmployeeAvatarProps = {
   className?: string
 }
 
-/** Where the picture lies in our store. One from elsewhere could be a drawing that keeps each phone busy for ever. */
-function addressOf(avatarUrl: string | null | undefined): string | undefined {
-  const [, path] = avatarUrl?.split('/avatars/') ?? []
-  return path && backendClient.storage.from('avatars').getPublicUrl(path).data.publicUrl
-}
-
 /** The picture, or the initials on colours of their own. */
 export function EmployeeAvatar(props: EmployeeAvatarProps) {
   const { name, avatarUrl, initials = initialsOf(name), size = 'sm', editable = false, onEditClick, className } = props
   const [failedUrl, setFailedUrl] = useState<string>()
-  const url = addressOf(avatarUrl)
+  const url = ownFileUrl(avatarUrl)
   return (
     <span className={classes('relative inline-grid shrink-0 rounded-full ring-line', SIZES[size], className)}>
       {url && url !== failedUrl ? (

@@ -1,7 +1,7 @@
 import type { DateRange } from '#/core/days'
 import { createReport, type ReportKeyValue, type ReportSheet } from '#/core/files/workbook'
 import { sumMoney } from '#/core/money'
-import { describeIncome, INCOME_PARTS, NOT_IN_PROFIT } from '#/finance/financeTotals'
+import { describeIncome, describeTurnover, INCOME_PARTS, NOT_IN_PROFIT } from '#/finance/financeTotals'
 import type { BranchComparisonRow, DirectorTotals, RealExpenseGroup } from '../directorAnalysis'
 
 type Figures = {
@@ -16,13 +16,13 @@ type Figures = {
 /** The figures of the detailed analysis as they stand on the screen. */
 export function exportDirectorExcel({ days, branchName, totals, rows, expenseGroups }: Figures): Promise<string | null> {
   const report = createReport({ title: 'DIREKTOR MOLIYAVIY HISOBOTI', period: `${days.from} — ${days.to}`, branchName })
-  report.addSheet(summarySheet(totals))
-  report.addSheet(branchSheet(rows))
+  report.addSheet(summarySheet(totals, days))
+  report.addSheet(branchSheet(rows, days))
   if (expenseGroups.length > 0) report.addSheet(expenseSheet(expenseGroups))
   return report.save('Direktor-hisobot')
 }
 
-function summarySheet(totals: DirectorTotals): ReportSheet {
+function summarySheet(totals: DirectorTotals, { from }: DateRange): ReportSheet {
   const { daromad = 0, totalDebt = 0, xarajat, sofFoyda, jamiSavdo } = totals
   const group = (name: string, values: [label: string, value: number][]) =>
     values.map(([label, value]): ReportKeyValue => ({ group: name, label, value, type: 'money' }))
@@ -65,11 +65,12 @@ function summarySheet(totals: DirectorTotals): ReportSheet {
       `Daromad: ${[INCOME_PARTS, describeIncome(daromad)].filter(Boolean).join('. ')}`,
       "Sof xarajat, shifokor bonusi va maoshlar: direktordan to'langanlari kirmagan",
       `Sof foyda: ${NOT_IN_PROFIT}`,
+      `Jami aylanma: ${describeTurnover(from)}`,
     ],
   }
 }
 
-function branchSheet(rows: readonly BranchComparisonRow[]): ReportSheet {
+function branchSheet(rows: readonly BranchComparisonRow[], { from }: DateRange): ReportSheet {
   const sumOf = (field: 'income' | 'expense' | 'profit') => sumMoney(rows.map((row) => row[field]))
   return {
     name: 'Filiallar',
@@ -98,6 +99,7 @@ function branchSheet(rows: readonly BranchComparisonRow[]): ReportSheet {
       row.employeeCount,
       Math.round(row.salesPerEmployee),
     ]),
+    notes: ['Daromad: Naqd + Humo + UzCard + Click', `Jami savdo: ${describeTurnover(from)}`],
   }
 }
 

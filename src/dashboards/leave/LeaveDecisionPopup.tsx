@@ -27,9 +27,9 @@ export function LeaveDecisionPopup({ request, onClose, currentUserId }: LeaveDec
   const [pressed, setPressed] = useState<LeaveDecision>()
   const isSettled = useIsSettled(request && [request])
 
-  async function decide(id: string, decision: LeaveDecision) {
-    setPressed(decision)
-    const result = await save({ id, decision, directorId: currentUserId, isFromHome: true })
+  async function decide(id: string, status: LeaveDecision) {
+    setPressed(status)
+    const result = await save({ id, status, directorId: currentUserId })
     if (!result) return
     showLeaveResult(result)
     if (result.ok || result.error === ALREADY_DECIDED) onClose(id)

@@ -3,10 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { openFeed } from '#/core/query/changeFeed'
-import { useAuth } from '#/core/session/useAuth'
 import { uuid } from '#/core/uuid'
-import { finishOwnLeaveDecisions } from '#/staff/decideLeaveRequest'
-import { showLeaveResult } from '#/staff/showLeaveResult'
 
 type LeaveRow = Pick<
   Database['public']['Tables']['leave_requests']['Row'],
@@ -35,7 +32,6 @@ async function readWaiting(since: string): Promise<IncomingLeave[]> {
 
 /** The leave request that came last while this screen is open. `close` puts aside the one with the id, and only that. */
 export function useIncomingLeave() {
-  const { user } = useAuth()
   const [request, setRequest] = useState<IncomingLeave>()
   const [openedAt] = useState(() => new Date().toISOString())
   const closed = useRef(new Set<string>())
@@ -51,7 +47,6 @@ export function useIncomingLeave() {
   /** What came while the phone slept was never reported, and ends after ten minutes. */
   const catchUp = useEffectEvent(async () => {
     try {
-      if (user) for (const result of await finishOwnLeaveDecisions(user.id)) showLeaveResult(result)
       const missed = (await readWaiting(openedAt)).find(({ id }) => !closed.current.has(id))
       if (missed) show(missed)
     } catch (error) {

@@ -28,13 +28,13 @@ function Requests({ userId }: { userId: string }) {
     () => watchTable('dashboard-requests-rt', { table: 'requests' }, (change) => invalidateKeys(client, [['requests']], change)),
     [client],
   )
-  const { decide, decidingId } = useRequestDecision(query, 'PendingRequestsWidget')
+  const { decide, decidingId } = useRequestDecision(query)
   const [rejecting, setRejecting] = useState<PendingRequest>()
   const [openId, setOpenId] = useState<string>()
   const isSettled = useIsSettled(query.data)
 
   async function review(request: PendingRequest, decision: RequestDecision, reason?: string) {
-    const result = await decide({ request, decision, reason, employeeName: request.requesterName })
+    const result = await decide(request.id, decision, reason)
     if (result?.ok || result?.error === ALREADY_DECIDED)
       client.setQueryData(options.queryKey, (requests) => requests?.filter(({ id }) => id !== request.id))
     return result

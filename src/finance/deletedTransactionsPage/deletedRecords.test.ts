@@ -6,6 +6,7 @@ const names = new Map([
   ['a', 'Aziza'],
   ['m', 'Madina'],
   ['c', 'Chilonzor'],
+  ['d', 'Karim'],
 ])
 const records = [
   readDeletion({ ...entry, old_data: { miqdor: 1_500_000, sabab: '', izoh: 'Taksi', sana: '2026-12-30' } }, names),
@@ -18,6 +19,14 @@ const records = [
     { ...entry, table_name: 'salary_payments', old_data: { user_id: 'm', paid_amount: 900, payment_date: '2026-12-05' } },
     names,
   ),
+  readDeletion(
+    { ...entry, table_name: 'doctor_bonus_commitments', old_data: { doctor_id: 'd', amount: 60, transaction_date: '2026-12-07' } },
+    names,
+  ),
+  readDeletion(
+    { ...entry, table_name: 'employee_loans', old_data: { user_id: 'm', miqdor: 80, created_at: '2026-12-07T20:00:00Z' } },
+    names,
+  ),
 ]
 
 test('a deletion tells who, what and how much', () => {
@@ -26,12 +35,15 @@ test('a deletion tells who, what and how much', () => {
     ["Noma'lum", 70, '—', undefined],
     ['Tizim', 635, 'Chilonzor', undefined],
     ['Aziza', 900, 'Madina', '2026-12-05'],
+    ['Aziza', 60, 'Karim', '2026-12-07'],
+    ['Aziza', 80, 'Madina', '2026-12-08'],
   ])
-  expect(records.map(({ table_name }) => describeTable(table_name).label)).toEqual(['Xarajat', 'constructor', 'Savdo', "Oylik to'lovi"])
+  const labels = ['Xarajat', 'constructor', 'Savdo', "Oylik to'lovi", 'Shifokorga tayinlangan bonus', 'Xodim qarzi']
+  expect(records.map(({ table_name }) => describeTable(table_name).label)).toEqual(labels)
 })
 
 test.each([
-  ['all', '  ', 4],
+  ['all', '  ', 6],
   ['expenses', '', 1],
   ['all', '150', 1],
   ['all', '1 500', 0],

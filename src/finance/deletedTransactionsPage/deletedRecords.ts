@@ -2,12 +2,15 @@ import { queryOptions } from '@tanstack/react-query'
 import type { SoftDeleted } from '#/core/auditActions'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
+import { fetchAllPages } from '#/core/backend/requests'
 import { isRecord } from '#/core/isRecord'
 import { toAmount } from '#/core/money'
 import type { NamesById } from '#/core/query/referenceData'
+import { tashkentDate } from '#/core/tashkent'
 import { searchFor } from '#/core/textSearch'
 import type { Tone } from '#/core/ui/Badge'
 import { type SaleValues, saleTotal } from '#/sales/saleFields'
+import { fetchSuppliers } from '../periodRows'
 
 export const MOST_DELETIONS = 500
 
@@ -54,9 +57,23 @@ export const deletedRecordsQuery = queryOptions({
   staleTime: 0, // who has just deleted something looks for it here
 })
 
+/** The names of distributors and doctors, also of the archived ones. */
+export const partnerNamesQuery = queryOptions({
+  queryKey: ['partner-names'],
+  queryFn: async (): Promise<NamesById> => {
+    const readDoctors = (first: number, last: number) => backendClient.from('doctors').select('id, ism').order('id').range(first, last)
+    const [suppliers, doctors] = await Promise.all([fetchSuppliers(), fetchAllPages(readDoctors)])
+    return new Map([...suppliers.map(({ id, nom }) => [id, nom] as const), ...doctors.map(({ id, ism }) => [id, ism] as const)])
+  },
+})
+
 /** Whose record it was, where its own text does not say so. */
 const WHOSE: Readonly<Record<string, string>> = {
+  supplier_transactions: 'supplier_id',
+  doctor_bonus_payments: 'doctor_id',
+  doctor_bonus_commitments: 'doctor_id',
   sales: 'branch_id',
+  customer_returns: 'branch_id',
   salary_payments: 'user_id',
   employee_loans: 'user_id',
   employee_debt_payments: 'user_id',
@@ -66,12 +83,14 @@ const WHOSE: Readonly<Record<string, string>> = {
 
 export type DeletedRecord = ReturnType<typeof readDeletion>
 
-/** `names` are those of people and branches. */
+/** `names` are those of people, branches, distributors and doctors. */
 export function readDeletion({ old_data, details, ...entry }: AuditEntry, names: NamesById) {
   // Of a deleted product the device tells: it writes what it knows into the details.
   const told = isRecord(details) ? details : {}
   const record = [old_data as unknown, told.deleted_record].find(isRecord) ?? {}
-  const text = (...fields: string[]) => fields.map((field) => record[field]).find((value) => typeof value === 'string' && value !== '')
+  const text = (...fields: string[]) =>
+    fields.map((field) => record[field]).find((value): value is string => typeof value === 'string' && value !== '')
+  const enteredAt = text('created_at')
   const whose = names.get(String(record[WHOSE[entry.table_name] ?? '']))
   return {
     ...entry,
@@ -81,9 +100,9 @@ export function readDeletion({ old_data, details, ...entry }: AuditEntry, names:
       entry.table_name === 'sales'
         ? saleTotal(record as SaleValues)
         : toAmount(record.miqdor ?? record.amount ?? record.paid_amount ?? record.summa ?? record.total),
-    description: [whose, text('sabab', 'izoh', 'note', 'product_name')].filter(Boolean).join(' · ') || '—',
+    description: [whose, text('sabab', 'izoh', 'note', 'product_name', 'turi')].filter(Boolean).join(' · ') || '—',
     /** The day of the record itself. */
-    sana: text('sana', 'transaction_date', 'payment_date', 'smena_sana')?.toString(),
+    sana: text('sana', 'transaction_date', 'payment_date') ?? (enteredAt && tashkentDate(enteredAt)),
   }
 }
 

@@ -3,24 +3,18 @@ import { type DayKey, formatDateDmy } from '#/core/days'
 import { hapticSuccess } from '#/core/haptics'
 import { fmtSom } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
-import { useBranchNames } from '#/core/query/referenceData'
 import { invalidateQueryKey } from '#/core/query/tableKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
-import { toRole } from '#/core/session/roles'
-import { useAuth } from '#/core/session/useAuth'
 import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify, showError } from '#/core/ui/toast'
 import { createExpense, type OnKept } from './createExpense'
 import type { NewExpense } from './expenseForm'
-import { isBigExpense, tellDirectors } from './tellDirectors'
 
 const SOURCE_LABELS: Record<NewExpense['source'], string> = { branch: 'Filial kassasi', director: 'Direktordan' }
 
 /** Answers whether the expense is safe, at the backend or on the device. */
 export function useSaveExpense(onKept: OnKept) {
-  const { profile } = useAuth()
   const client = useQueryClient()
-  const branchNames = useBranchNames()
   const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id, isRepeated) => createExpense(expense, id, onKept, isRepeated), {
     name: 'expense_new',
     about: ({ branch_id, source, turi }) => [branch_id, source, turi].join(),
@@ -49,9 +43,6 @@ export function useSaveExpense(onKept: OnKept) {
     }
     void refreshHeads(client, 'expenses', 'cash_ledger', 'cash_ledger_balances')
     void invalidateQueryKey(client, 'dashboard')
-    if (toRole(profile?.role) === 'xodim' && isBigExpense(expense)) {
-      void tellDirectors(expense, profile?.ism || 'Xodim', branchNames.get(expense.branch_id) ?? '')
-    }
     return true
   }
 

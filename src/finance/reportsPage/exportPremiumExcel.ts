@@ -21,9 +21,8 @@ export async function exportPremiumExcel({ dateRange, selectedBranch, branchName
     branchName: branchName || EVERY_BRANCH,
     exportedBy,
   })
-  const withAttendance = (all: typeof rows) => attendanceSheet(all, dateRange, branchId)
-  for (const makeSheet of [summarySheet, withAttendance, salesSheet, expenseSheet, distributorSheet]) {
-    report.addSheet(makeSheet(rows))
+  for (const makeSheet of [summarySheet, attendanceSheet, salesSheet, expenseSheet, distributorSheet]) {
+    report.addSheet(makeSheet(rows, dateRange, branchId))
     // The sheets of a year in one go would hold up the page.
     await new Promise((resolve) => setTimeout(resolve))
   }

@@ -7,7 +7,7 @@ import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { tashkentDate, tashkentTime } from '#/core/tashkent'
 import { buildDailyReportRows } from '../dailyReportRows'
-import { computeFinanceTotals } from '../financeTotals'
+import { computeFinanceTotals, describeTurnover } from '../financeTotals'
 import type { GeneralReportRows } from './generalReportRows'
 
 type SupplierRow = GeneralReportRows['supplierRows'][number]
@@ -16,7 +16,7 @@ const sumOfKind = (rows: readonly SupplierRow[], kind: SupplierRow['tur']) =>
   sumMoney(rows.filter(({ tur }) => tur === kind).map(({ miqdor }) => miqdor))
 const sumExpenses = ({ own }: GeneralReportRows) => sumMoney(own.expenses.map(({ miqdor }) => miqdor))
 
-export function summarySheet(rows: GeneralReportRows): ReportSheet {
+export function summarySheet(rows: GeneralReportRows, { from }: DateRange): ReportSheet {
   const totals = computeFinanceTotals(rows.own, rows.ustama)
   const { naxt, humo, uzkard, click, terminal, qoraKassa, uygaPul, daromad, realExpense, turnover, netProfit } = totals
   const group = (name: string, type: ReportKeyValue['type'], values: [label: string, value: number][]) =>
@@ -66,6 +66,7 @@ export function summarySheet(rows: GeneralReportRows): ReportSheet {
     notes: [
       'Distribyutor qarzlari moliyaviy foyda hisob-kitobiga kiritilmaydi.',
       "Xodimlar va distribyutorlar barcha filiallar bo'yicha hisoblangan.",
+      `Jami savdo (aylanma): ${describeTurnover(from)}`,
       "«Jami xarajat» ga oylik, bonus va direktor to'lovlari ham kiradi. Sof foydadan faqat «Xarajat» ayriladi.",
     ],
   }
@@ -138,7 +139,7 @@ export function attendanceSheet(
   }
 }
 
-export function salesSheet({ own, ustama }: GeneralReportRows): ReportSheet {
+export function salesSheet({ own, ustama }: GeneralReportRows, { from }: DateRange): ReportSheet {
   const total = computeFinanceTotals(own, ustama)
   const days = buildDailyReportRows(own, ustama).filter(({ turnover }) => turnover !== 0)
   const money = (header: string, width?: number) => ({ header, width, type: 'money' as const })
@@ -175,6 +176,7 @@ export function salesSheet({ own, ustama }: GeneralReportRows): ReportSheet {
       { label: 'Terminal (POS)', value: total.terminal },
       { label: 'Qora kassa + Ikkinchi kassa', value: sumMoney([total.qoraKassa, total.uygaPul]) },
     ],
+    notes: [`Jami savdo: ${describeTurnover(from)}`],
   }
 }
 

@@ -5,7 +5,6 @@ import type { Database } from '#/core/backend/database'
 import { isTaken, toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
-import { sendNotices } from '#/core/notices'
 import { queryKeys } from '#/core/query/queryKeys'
 import { COLLECTION_KEYS } from '../cashCollectionsPage/collectionQueries'
 import { DAY_TAKEN } from '../record/salesService'
@@ -55,12 +54,6 @@ async function readSignedFor({ branch_id, sana }: DayOfSale) {
   return (await withTimeout(parts.throwOnError())).data
 }
 
-/** Whom a correction concerns: who entered the sale, and who signed for its money. */
-async function concernedBy(sale: DaySale): Promise<(string | null)[]> {
-  const signed = await readSignedFor(sale).catch(() => [])
-  return [sale.user_id, ...signed.map((part) => part.cash_collections.submitted_by)]
-}
-
 export type Correction = { values: SaleValues; branchId: string; day: DayKey; reason: string }
 type Result = { ok: true } | { ok: false; error: string }
 
@@ -70,7 +63,7 @@ const valuesOf = ({ branch_id, sana, ...sale }: SaleValues & Pick<DaySale, 'bran
   sana,
 })
 
-/** The counted cash and the author stay as they were. The journal gets both versions, and the author is told. */
+/** The counted cash and the author stay as they were. The journal gets both versions. */
 export async function correctSale(sale: DaySale, { values, branchId, day, reason }: Correction): Promise<Result> {
   const corrected = valuesOf({ ...values, branch_id: branchId, sana: day })
   const seen = valuesOf(sale)
@@ -92,16 +85,7 @@ export async function correctSale(sale: DaySale, { values, branchId, day, reason
     return { ok: false, error: isTaken(error) ? DAY_TAKEN : toFriendlyError(error) }
   }
   const details = { reason: reason.trim() || 'Direktor tahrirladi', old_values: seen, new_values: corrected }
-  const moved = day === sale.sana ? '' : ` Endi u ${day} sanasida turibdi.`
-  await Promise.all([
-    writeAudit({ action: 'EDIT_REASON', table_name: 'sales', record_id: sale.id, details }),
-    sendNotices(await concernedBy(sale), {
-      title: '✏️ Savdo tahrirlandi',
-      message: `${sale.sana} sanasidagi savdo direktor tomonidan o'zgartirildi.${moved}`,
-      type: 'info',
-      link: '/sales',
-    }),
-  ])
+  await writeAudit({ action: 'EDIT_REASON', table_name: 'sales', record_id: sale.id, details })
   return { ok: true }
 }
 
@@ -113,11 +97,5 @@ export async function deleteSale(sale: DaySale, reason: string, isRepeated: bool
     const isDone = isRepeated && messageOf(error) === RECORD_GONE
     if (!isDone) return { ok: false, error: toFriendlyError(error, "O'chirib bo'lmadi") }
   }
-  await sendNotices(await concernedBy(sale), {
-    title: "🗑️ Savdo o'chirildi",
-    message: `${sale.sana} sanasidagi savdo direktor tomonidan o'chirildi. Sabab: ${reason}`,
-    type: 'warning',
-    link: '/sales',
-  })
   return { ok: true }
 }

@@ -44,7 +44,7 @@ export function CustomerReturnSection({ branchId, day, value, onChange }: Custom
       {isOpen && (
         <div className="grid gap-4 border-t p-3.5">
           <Loaded query={earlier} failedTitle="Shu kun oldin kiritilganlar o‘qilmadi">
-            {(returns) => returns.length > 0 && <EarlierReturns returns={returns} />}
+            {(returns) => returns.length > 0 && <EarlierReturns title="Shu kun oldin kiritilgan" returns={returns} />}
           </Loaded>
           <CustomerReturnFields
             value={{ ...value, employee_id: value.employee_id || (user?.id ?? '') }}

@@ -11,7 +11,7 @@ import { type CustomerReturn, useInvalidateCustomerReturns } from '../customerRe
 import { howToCorrect } from '../wrongAmount'
 
 /** What customers have brought back on the day. The director takes back what was entered by mistake. */
-export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[] }) {
+export function EarlierReturns({ title, returns }: { title: string; returns: readonly CustomerReturn[] }) {
   const { profile } = useAuth()
   const staffNames = useStaffNames()
   const refresh = useInvalidateCustomerReturns()
@@ -21,7 +21,7 @@ export function EarlierReturns({ returns }: { returns: readonly CustomerReturn[]
 
   return (
     <div className="grid gap-1.5 rounded-field bg-sunken p-3 text-sm">
-      <p className="font-semibold">Shu kun oldin kiritilgan</p>
+      <p className="font-semibold">{title}</p>
       {returns.map((entry) => (
         <div key={entry.id} className="flex items-center justify-between gap-3">
           <span className="min-w-0 flex-1 wrap-anywhere">{describe(entry)}</span>

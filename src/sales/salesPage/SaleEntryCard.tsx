@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
@@ -7,19 +8,17 @@ import { AutoSaveIndicator } from '#/core/ui/form/AutoSaveIndicator'
 import { useToday } from '#/core/useToday'
 import { SaleBranchField } from '../record/SaleBranchField'
 import { SaleDayField } from '../record/SaleDayField'
-import { saleTotal } from '../saleFields'
 import { CustomerReturnSection } from './CustomerReturnSection'
 import { SaleAmountFields } from './SaleAmountFields'
-import { StoredSale } from './StoredSale'
-import { type SaleForm, type ShownSale, toSaleValues } from './saleForm'
+import type { SaleForm } from './saleForm'
 
 type SaleEntryCardProps = {
-  form: ShownSale
+  form: SaleForm
   day: string
   branchId: string
   lastSaved: Date | null
-  /** The day's sale stands: another one would be refused. */
-  isStored: boolean
+  /** The day's sale once it is entered: it takes the place of the fields, as another one would be refused. */
+  entered: ReactNode
   /** An earlier day that still owes its sale. */
   missingDay?: DayKey
   /** It was to be saved: what is missing is marked. */
@@ -29,13 +28,13 @@ type SaleEntryCardProps = {
 }
 
 export function SaleEntryCard(props: SaleEntryCardProps) {
-  const { form, day, branchId, lastSaved, isStored, missingDay, isChecked, amountsError, onChange } = props
+  const { form, day, branchId, lastSaved, entered, missingDay, isChecked, amountsError, onChange } = props
   const { profile } = useAuth()
   const today = useToday()
   const choosesBranch = isDirector(profile?.role)
   return (
     <Card className="grid gap-4">
-      {!isStored && (
+      {!entered && (
         <div className="flex flex-wrap items-center justify-between gap-x-3">
           <h2>Yangi savdo kiritish</h2>
           <AutoSaveIndicator lastSaved={lastSaved} />
@@ -51,9 +50,7 @@ export function SaleEntryCard(props: SaleEntryCardProps) {
           />
         )}
       </div>
-      {isStored ? (
-        <StoredSale day={day} branchId={branchId} typed={saleTotal(toSaleValues(form.amounts))} />
-      ) : (
+      {entered || (
         <>
           {missingDay && (
             <button
@@ -61,7 +58,8 @@ export function SaleEntryCard(props: SaleEntryCardProps) {
               onClick={() => onChange({ day: missingDay })}
               className="relative text-left text-sm text-warning after:absolute after:-inset-y-3 after:inset-x-0"
             >
-              {formatDateDmy(missingDay)} savdosi kiritilmagan. <span className="font-semibold underline">Shu kunni tanlash</span>
+              {formatDateDmy(missingDay)} savdosi kiritilmagan.{' '}
+              <span className="whitespace-nowrap font-semibold underline">Shu kunni tanlash</span>
             </button>
           )}
           {day && day !== today && <p className="text-sm text-warning">⚠️ Orqaga sana tanlandi — savdo o'sha kunga yoziladi</p>}

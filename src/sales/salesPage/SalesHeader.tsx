@@ -6,6 +6,8 @@ import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { syncNow } from '#/core/offline/syncTriggers'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useBranchNames } from '#/core/query/referenceData'
+import { isDirector } from '#/core/session/roles'
+import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Badge } from '#/core/ui/Badge'
 import { PageHeader } from '#/core/ui/PageHeader'
@@ -32,9 +34,11 @@ export function SalesHeader({ isLeader }: { isLeader: boolean }) {
 
 function LeaderActions() {
   const excel = useExport(loadExport)
+  const { profile } = useAuth()
   const branchNames = useBranchNames()
   const client = useQueryClient()
   const [isSyncing, setIsSyncing] = useState(false)
+  const ownBranch = isDirector(profile?.role) ? null : profile?.branch_id
 
   async function sync() {
     setIsSyncing(true)
@@ -46,11 +50,13 @@ function LeaderActions() {
     }
   }
 
+  const exportSales = () => excel.run(ownBranch ? { id: ownBranch, nom: branchNames.get(ownBranch) } : undefined)
+
   return (
     <ActionRow
       actions={[
         { label: 'Sinxronlash', icon: RefreshCw, onClick: () => void sync(), busy: isSyncing },
-        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void excel.run(branchNames), busy: excel.isRunning },
+        { label: 'Excel', icon: FileSpreadsheet, onClick: () => void exportSales(), busy: excel.isRunning },
       ]}
     />
   )

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SalePayload } from '#/core/offline/pendingSales'
-import { changeForm, emptySaleForm, followAddress, type SaleForm, startNextSale, takeUpDraft, toDraft, withReturn } from './saleForm'
+import { changeForm, emptySaleForm, followAddress, reopenSale, startNextSale, takeUpDraft, toDraft } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
@@ -45,10 +44,16 @@ test('amounts belong to the day on which they were begun, also when they are tak
   expect(startNextSale(begun, 'b1').day).toBeUndefined()
 })
 
-test('the return of a sale that still waits is shown with its first amount, and never again once the backend has the sale', () => {
-  const customerReturn = { id: 'r', summa: 60_000, employee_id: 'e', izoh: 'Dori mos kelmadi' }
-  const waiting = { customerReturn } as SalePayload
-  const typed = { ...emptySaleForm, amounts: { ...emptySaleForm.amounts, humo: '5' } }
-  const returned = (form: SaleForm, isSaleStored: boolean) => withReturn(form, { ...waiting, isSaleStored }).customerReturn.summa
-  expect([returned(emptySaleForm, false), returned(typed, false), returned(typed, true)]).toEqual(['', '60000', ''])
+test('a sale that waits on the phone comes back with its return, and stays the one that is corrected when its draft is taken up', () => {
+  const row = { id: 's', branch_id: 'b1', user_id: 'u', sana: '2026-09-10', naxt: 1_000_000, humo: 0 }
+  const customerReturn = { id: 'r', branch_id: 'b1', sana: '2026-09-10', created_by: 'u', summa: 60_000, employee_id: 'e', izoh: null }
+  const reopened = changeForm(emptySaleForm, reopenSale({ mode: 'insert', table: 'sales', row, customerReturn }), today)
+  const entered = {
+    amounts: { ...emptySaleForm.amounts, haqiqiy_naxt: '1000000' },
+    day: '2026-09-10',
+    customerReturn: { summa: '60000', employee_id: 'e', izoh: '' },
+    corrects: 's',
+  }
+  expect(reopened).toMatchObject(entered)
+  expect(takeUpDraft(emptySaleForm, toDraft(reopened))).toMatchObject(entered)
 })

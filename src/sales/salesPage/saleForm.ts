@@ -1,8 +1,9 @@
 import { type DayKey, isValidIsoDate } from '#/core/days'
+import { toAmount } from '#/core/money'
 import type { SalePayload } from '#/core/offline/pendingSales'
 import { besideEntries, type DraftValues, splitDraft } from '#/core/ui/form/formDraft'
 import type { CustomerReturnValue } from '../CustomerReturnFields'
-import type { SALE_FIELDS, SaleValues } from '../saleFields'
+import { SALE_FIELDS, type SaleValues } from '../saleFields'
 
 export type SaleAmounts = Record<(typeof SALE_FIELDS)[number]['entryKey'], string>
 
@@ -12,8 +13,9 @@ export type SaleForm = {
   day?: DayKey | ''
   /** The director's choice. */
   branchId: string
-  /** Absent until the user enters one, or empties that of a sale which he enters anew. */
-  customerReturn?: CustomerReturnValue
+  customerReturn: CustomerReturnValue
+  /** The id of a sale that still waits on this phone and is being put right. */
+  corrects: string
   /** The address that the form has followed, and its branch as long as nobody knows whether it exists. */
   address: string
   askedBranch: string
@@ -22,6 +24,8 @@ export type SaleForm = {
 export const emptySaleForm: SaleForm = {
   amounts: { haqiqiy_naxt: '', humo: '', uzkard: '', click: '', qora_kassa: '', uyga_pul: '', ortiqcha_summa: '' },
   branchId: '',
+  customerReturn: { summa: '', employee_id: '', izoh: '' },
+  corrects: '',
   address: '',
   askedBranch: '',
 }
@@ -55,22 +59,23 @@ function readAddress(address: string): Partial<SaleForm> {
   return isValidIsoDate(day) ? { day, askedBranch: parameters.get('branch') ?? '' } : {}
 }
 
-export type ShownSale = SaleForm & { customerReturn: CustomerReturnValue }
-
-/**
- * The form with what customers got back. Who enters a sale anew that still waits on the phone finds its return again with the first amount:
- * it would go with the sale that is replaced.
- */
-export function withReturn(form: SaleForm, waiting?: SalePayload): ShownSale {
-  const hasAmount = Object.values(form.amounts).some(Boolean)
-  const { summa = '', employee_id, izoh } = (hasAmount && !waiting?.isSaleStored && waiting?.customerReturn) || {}
-  return { ...form, customerReturn: form.customerReturn ?? { summa: String(summa), employee_id: employee_id ?? '', izoh: izoh ?? '' } }
+/** A sale that has not left the phone comes back into the fields. The one that is saved then takes its place. */
+export function reopenSale({ row, customerReturn }: SalePayload): Partial<SaleForm> {
+  const toText = (amount: unknown) => String(toAmount(amount) || '')
+  const amounts = SALE_FIELDS.map(({ column, entryKey }) => [entryKey, toText(row[column])])
+  const { summa, employee_id, izoh } = customerReturn ?? {}
+  return {
+    amounts: Object.fromEntries(amounts),
+    day: row.sana,
+    customerReturn: { summa: toText(summa), employee_id: employee_id ?? '', izoh: izoh ?? '' },
+    corrects: row.id,
+  }
 }
 
 /** All but the address, which is the page's own. What was paid back stands among the amounts too: alone it is worth a draft. */
 export const toDraft = ({ amounts, address: _, askedBranch: __, ...others }: SaleForm): DraftValues => ({
   ...amounts,
-  returned: others.customerReturn?.summa,
+  returned: others.customerReturn.summa,
   ...besideEntries(others),
 })
 

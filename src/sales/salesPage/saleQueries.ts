@@ -3,8 +3,11 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
+import type { SalePayload } from '#/core/offline/pendingSales'
 import { queryKeys } from '#/core/query/queryKeys'
 import { paidByBranch, waitingExpensesQuery } from '../cash/waitingExpenses'
+import { findWaitingSale, waitingSalesQuery } from '../cash/waitingSales'
+import { SALE_COLUMNS, type SaleValues } from '../saleFields'
 
 export type SaleWithAuthor = Database['public']['Tables']['sales']['Row'] & { ism: string }
 
@@ -40,16 +43,27 @@ export function useDayContext(branchId: string, date: DayKey) {
   }
 }
 
-/** The sale that a branch has entered for a day; null for who may not read it. */
+/** What a branch has taken in on a day; null as long as nobody has entered it. */
 export const daySaleQuery = (branchId: string, date: DayKey) =>
   queryOptions({
     queryKey: queryKeys.sales({ scope: 'day', branchId, date }),
     meta: { isKept: true },
     queryFn: async () => {
-      const ofTheDay = backendClient.from('sales').select('*').match({ branch_id: branchId, sana: date, is_deleted: false })
+      const ofTheDay = backendClient.from('sales').select(SALE_COLUMNS).match({ branch_id: branchId, sana: date, is_deleted: false })
       return (await ofTheDay.maybeSingle().throwOnError()).data
     },
+    enabled: branchId !== '' && date !== '',
   })
+
+/** The day's sale once it is entered. As long as it is on this phone alone it is `unsent`, and its author can put it right. */
+export function useEnteredSale(branchId: string, day: DayKey): { sale?: SaleValues; unsent?: SalePayload } {
+  const { data: stored } = useQuery(daySaleQuery(branchId, day))
+  const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
+  const waiting = findWaitingSale(waitingSales, branchId, day)
+  if (stored) return { sale: stored }
+  if (!waiting || waiting.isBeingSaved) return {}
+  return { sale: waiting.row, unsent: waiting.isSaleStored ? undefined : waiting }
+}
 
 /** The newest sales that the user may see, with the names of those who entered them. */
 export const salesHistoryQuery = queryOptions({

@@ -16,7 +16,9 @@ import {
   type SaleResult,
   saleBranchScope,
 } from '../record/salesService'
-import { type ShownSale, toSaleValues } from './saleForm'
+import { normalizeSaleValues } from '../saleFields'
+import { type SaleForm, toSaleValues } from './saleForm'
+import { daySaleQuery } from './saleQueries'
 
 type SaveSteps = {
   onKept: OnKept
@@ -28,12 +30,12 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
   const { user, profile } = useAuth()
   const client = useQueryClient()
   const refreshSecondCash = useInvalidateCustomerReturns()
-  const refreshWaiting = () => void client.invalidateQueries({ queryKey: waitingSalesQuery.queryKey })
+  const refreshWaiting = () => client.invalidateQueries({ queryKey: waitingSalesQuery.queryKey })
 
   const { save: storeSale, isSaving } = useSaveOnce(
     async (sale: NewSale, id): Promise<SaleResult> => {
       const result = await createSale({ ...sale, id }, () => {
-        refreshWaiting()
+        void refreshWaiting()
         return onKept()
       })
       // The entry stays in the form, and keeps its id.
@@ -42,7 +44,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     { name: 'sale_new', about: 'itself' },
   )
 
-  async function save({ amounts, branchId, customerReturn }: ShownSale, day: string) {
+  async function save({ amounts, branchId, customerReturn }: SaleForm, day: string) {
     if (!user) return showError('Foydalanuvchi topilmadi.')
     const { branch_id, locked } = saleBranchScope(profile?.role, profile?.branch_id, branchId)
     if (!branch_id) return showError('Filial tanlanmagan.')
@@ -51,7 +53,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     const returned = { ...customerReturn, employee_id: customerReturn.employee_id || user.id }
     const sale = { user_id: user.id, branch_id, sana: day, values: toSaleValues(amounts), customerReturn: returned }
     const result = await storeSale(sale).catch(showFailure)
-    if (!result?.ok) refreshWaiting()
+    if (!result?.ok || result.offline) await refreshWaiting()
     if (!result) return
     if (!result.ok) {
       // Somebody else may have closed the day meanwhile: then the page says so.
@@ -65,6 +67,7 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
       hapticSuccess()
       notify.info('Offline saqlandi — internet qaytganda sinxronlanadi', { description })
     } else if (corrected) notify.success('Savdo saqlandi', { description })
+    if (!offline) client.setQueryData(daySaleQuery(branch_id, day).queryKey, normalizeSaleValues(sale.values))
     if (returnedOn) notify.success(`Qaytarib olingan tovar ${formatDateDmy(returnedOn)} smenasiga yozildi.`)
     onSaved({ branchId: branch_id, offline })
     // Until the ledger knows the sale, the till counts the waiting one.

@@ -7,7 +7,7 @@ import { readStaffPay } from '#/core/session/staffPay'
 import { dayBounds } from '#/core/tashkent'
 
 const fetchEmployee = async (id: string) => {
-  const profile = backendClient.from('profiles').select('*, status_reason, branches:branch_id(nom)').eq('id', id)
+  const profile = backendClient.from('profiles').select('*, branches:branch_id(nom)').eq('id', id)
   const [{ data }, pays] = await Promise.all([profile.maybeSingle().throwOnError(), readStaffPay()])
   return data && { ...data, baza_maosh: pays.get(id)?.baza_maosh }
 }

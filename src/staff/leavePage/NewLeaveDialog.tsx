@@ -19,14 +19,18 @@ type NewLeaveDialogProps = { open: boolean; onOpenChange: (open: boolean) => voi
 export function NewLeaveDialog({ open, onOpenChange, onSaved }: NewLeaveDialogProps) {
   const { user, profile } = useAuth()
   const [entry, setEntry] = useState(EMPTY)
-  const { save, isSaving } = useSaveOnce(askForLeave, { name: 'leave_new', about: null })
+  const { save, isSaving } = useSaveOnce(askForLeave, {
+    name: 'leave_new',
+    about: null,
+    formerly: ({ userId, ...asked }) => ({ userId, name: profile?.ism, ...asked }),
+  })
   const change = (part: Partial<typeof EMPTY>) => setEntry({ ...entry, ...part })
 
   async function submit() {
     if (!user) return
     if (!entry.from || !entry.to) return showError('Sanalarni tanlang')
     if (entry.to < entry.from) return showError("Tugash sanasi boshlanishdan keyin bo'lishi kerak")
-    const result = await save({ userId: user.id, name: profile?.ism, ...entry })
+    const result = await save({ userId: user.id, ...entry })
     if (!result) return
     if (!result.ok) return showError(result.error)
     if (result.earlier) tellEarlier(result.days, result.earlier)

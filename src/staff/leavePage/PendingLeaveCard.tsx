@@ -54,14 +54,14 @@ function Decision({ leave, note, onNoteChange, isSettled, onDecided }: PendingLe
   const { user, profile } = useAuth()
   const { save, isSaving } = useSaveOnce(decideLeaveRequest)
 
-  async function decide(decision: LeaveDecision) {
+  async function decide(status: LeaveDecision) {
     if (!user || !isDirector(profile?.role)) {
       return toast({ title: "Ruxsat yo'q", description: 'Faqat Direktor qaror qabul qiladi', destructive: true })
     }
-    if (decision === 'bekor' && note.trim().length < SHORTEST_REASON) {
+    if (status === 'bekor' && note.trim().length < SHORTEST_REASON) {
       return toast({ title: 'Izoh talab qilinadi', description: 'Rad etish uchun qisqa sabab yozing', destructive: true })
     }
-    const result = await save({ id: leave.id, decision, note, directorId: user.id })
+    const result = await save({ id: leave.id, status, note, directorId: user.id })
     if (!result) return
     showLeaveResult(result)
     onDecided() // also after a failure: its ten minutes may have ended

@@ -4,7 +4,6 @@ import { isTaken, NO_CONNECTION } from '#/core/backend/errors'
 import { fetchAllPages, withTimeout } from '#/core/backend/requests'
 import { compareWith, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, formatDateDmy } from '#/core/days'
-import { directorIds, sendNotices } from '#/core/notices'
 import { isPassingFault } from '#/core/offline/classifySyncError'
 import { ROLE_LABELS } from '#/core/session/roles'
 import type { Tone } from '#/core/ui/Badge'
@@ -36,15 +35,13 @@ export function describeDecider({ decided_by, decider, status }: Pick<LeaveReque
   return status === 'auto_rejected' ? 'Avtomatik' : '—'
 }
 
-type NewLeave = { userId: string; name: string | undefined; from: DayKey; to: DayKey; reason: string }
-
-const daysOf = (from: DayKey, to: DayKey) => `${formatDateDmy(from)} - ${formatDateDmy(to)}`
+type NewLeave = { userId: string; from: DayKey; to: DayKey; reason: string }
 
 /** With `earlier`, an attempt had arrived before: `days` are those that stand. */
 type Asked = { ok: true; days: string; earlier?: Earlier } | { ok: false; error: string }
 
 /** The same id stores the request once, however often it is sent. */
-export async function askForLeave({ userId, name, from, to, reason }: NewLeave, id: string): Promise<Asked> {
+export async function askForLeave({ userId, from, to, reason }: NewLeave, id: string): Promise<Asked> {
   const typed = { boshlanish_sana: from, tugash_sana: to, sabab: reason || null }
   let stored = typed
   let earlier: Earlier | undefined
@@ -59,14 +56,5 @@ export async function askForLeave({ userId, name, from, to, reason }: NewLeave, 
   } catch (error) {
     return { ok: false, error: isPassingFault(error) ? NO_CONNECTION : "So'rov yuborishda xatolik" }
   }
-  const days = daysOf(stored.boshlanish_sana, stored.tugash_sana)
-  if (name) {
-    await sendNotices(await directorIds(), {
-      title: "Yangi dam olish so'rovi",
-      message: `${name} ${days} gacha dam olish so'ramoqda${stored.sabab ? `: ${stored.sabab}` : ''}`,
-      type: 'leave_request',
-      link: '/leave',
-    })
-  }
-  return { ok: true, days, earlier }
+  return { ok: true, days: `${formatDateDmy(stored.boshlanish_sana)} - ${formatDateDmy(stored.tugash_sana)}`, earlier }
 }

@@ -1,4 +1,4 @@
-import { formatDateDmy, formatDateTime, todayYmd } from '#/core/days'
+import { formatDateTime } from '#/core/days'
 import { exportSimpleReport } from '#/core/files/workbook'
 import { escapeHtml } from '#/core/html'
 import { sumMoney } from '#/core/money'
@@ -27,7 +27,7 @@ export function exportSupplierReturnsExcel(
   const sum = sumOf(rows)
   const suppliers = new Set(rows.map(({ supplier_name }) => supplier_name))
   return exportSimpleReport(
-    { title: 'DISTRIBYUTORGA QAYTARISHLAR HISOBOTI', period: formatDateDmy(todayYmd()), sheetName },
+    { title: 'DISTRIBYUTORGA QAYTARISHLAR HISOBOTI', sheetName },
     {
       kpis: [
         { label: 'Yozuvlar soni', value: rows.length, type: 'int', tone: 'info' },

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { followAddress, followHighlight } from './pageView'
 
 const suppliers = [
-  { id: 'register', supplier_type: 'debt_only' },
-  { id: 'debtor', supplier_type: 'expense_based' },
-  { id: 'old', supplier_type: null },
+  { id: 'register', supplier_type: 'debt_only', archived_at: null },
+  { id: 'old', supplier_type: null, archived_at: null },
+  { id: 'archived', supplier_type: 'debt_only', archived_at: '2026-12-31T10:00:00Z' },
 ] as const
 
 test.each([
@@ -12,7 +12,8 @@ test.each([
   ['?supplier=old&highlight=row', { mode: 'type2', supplierId: 'old' }],
   ['?highlight=register', { mode: 'type1', supplierId: null }],
   ['?highlight=old', { mode: 'type2', supplierId: 'old' }],
-  ['?supplier=archived', { mode: 'entry', supplierId: null }],
+  ['?supplier=nobody', { mode: 'entry', supplierId: null }],
+  ['?highlight=archived', { mode: 'type1', supplierId: 'archived' }],
 ])('%s leads there', (address, place) => {
   expect(followAddress(address, suppliers)).toEqual(place)
 })

@@ -7,17 +7,17 @@ export type PagePlace = { mode: SuppliersPageMode; supplierId: string | null }
 
 export const typeOfMode = (mode: SuppliersPageMode): SupplierType => (mode === 'type1' ? 'debt_only' : 'expense_based')
 
-type Listed = { id: string; supplier_type: SupplierType | null }
+type Listed = { id: string; supplier_type: SupplierType | null; archived_at: string | null }
 
 const modeOf = ({ supplier_type }: Listed): SuppliersPageMode => (supplier_type === 'debt_only' ? 'type1' : 'type2')
 
-/** "supplier" opens a distributor, "highlight" the list that shows one; without a variant it is in no list, and its own page opens. */
+/** "supplier" opens a distributor, "highlight" the list that shows one. An archived one, or one without a variant, is in no list: its own page opens. */
 export function followAddress(address: string, suppliers: readonly Listed[]): PagePlace {
   const parameters = new URLSearchParams(address)
   const opened = suppliers.find(({ id }) => id === parameters.get('supplier'))
   if (opened) return { mode: modeOf(opened), supplierId: opened.id }
   const shown = suppliers.find(({ id }) => id === parameters.get('highlight'))
-  if (shown) return { mode: modeOf(shown), supplierId: shown.supplier_type ? null : shown.id }
+  if (shown) return { mode: modeOf(shown), supplierId: shown.supplier_type && !shown.archived_at ? null : shown.id }
   return { mode: 'entry', supplierId: null }
 }
 

@@ -12,6 +12,9 @@ export type SupplierFilter = {
 
 export const noFilter: SupplierFilter = { search: '', branchId: null }
 
+/** Those that the pharmacy works with. */
+export const withoutArchived = (suppliers: readonly Supplier[]): Supplier[] => suppliers.filter(({ archived_at }) => !archived_at)
+
 export function filterSuppliers(suppliers: readonly Supplier[], mode: SuppliersPageMode, { search, branchId }: SupplierFilter): Supplier[] {
   const wanted = search.trim()
   return suppliers.filter(

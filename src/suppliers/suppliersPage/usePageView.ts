@@ -8,7 +8,7 @@ import type { Supplier } from '../ledger/supplierWrites'
 import type { SupplierTxKind } from '../supplierDebt'
 import { followAddress, followHighlight, type LedgerTab, type PagePlace, placeAbove } from './pageView'
 
-const ARCHIVED = 'Bu distribyutor arxivga olingan'
+const NOT_FOUND = 'Distribyutor topilmadi'
 
 /** Kept with the step of the history. `isBelow`: the place above it lies one step back. */
 type StepState = { place?: PagePlace; isBelow?: boolean } | null
@@ -50,17 +50,23 @@ export function usePageView(suppliersRead: UseQueryResult<Supplier[]>, onLed: ()
     else navigate(pathname, { replace: true, state: { place } })
   }
 
-  // Somebody else has archived the open one: its rows alone must not pass for the whole ledger.
+  // The open one now belongs to another branch: its rows alone must not pass for the whole ledger.
   const isGone = supplierId !== null && isSuccess && !isFetching && !suppliers?.some(({ id }) => id === supplierId)
   const leave = useEffectEvent(() => {
-    notify.info(ARCHIVED)
+    notify.info(NOT_FOUND)
     goBack()
   })
   useEffect(() => {
     if (isGone) leave()
   }, [isGone])
 
-  useArchivedNotice(address, suppliersRead, supplierId !== null || next !== undefined)
+  // By an old list the link led to those that we work with, and there he is no more.
+  const isSomebodyShown = supplierId !== null || next !== undefined
+  useAnswerToLink(address, suppliersRead, (linked) => {
+    if (isSomebodyShown || (linked && !linked.archived_at)) return
+    if (linked) navigate(pathname, { replace: true, state: { ...step, place: { mode, supplierId: linked.id } } })
+    else notify.info(NOT_FOUND)
+  })
 
   const listPosition = useRef(0)
   function go(place: PagePlace) {
@@ -86,11 +92,11 @@ export function usePageView(suppliersRead: UseQueryResult<Supplier[]>, onLed: ()
   }
 }
 
-/** Says why nobody is shown when a link leads to an archived distributor. The list may be an old one at first: only its next read knows. */
-function useArchivedNotice(
+/** Tells once whom a link has named, if anybody. The list may be an old one at first: only its next read knows. */
+function useAnswerToLink(
   address: string,
   { data: suppliers, isSuccess, isFetching }: UseQueryResult<Supplier[]>,
-  isSomebodyShown: boolean,
+  onAnswer: (linked: Supplier | undefined) => void,
 ) {
   const parameters = new URLSearchParams(address)
   const named = parameters.get('supplier') ?? parameters.get('highlight')
@@ -99,7 +105,7 @@ function useArchivedNotice(
   if (named && named !== asked.id) setAsked({ id: named, isAnswered: false })
   const canAnswer = !asked.isAnswered && isSuccess && !isFetching
   const answer = useEffectEvent(() => {
-    if (!isSomebodyShown && !suppliers?.some(({ id }) => id === asked.id)) notify.info(ARCHIVED)
+    onAnswer(suppliers?.find(({ id }) => id === asked.id))
     setAsked({ ...asked, isAnswered: true })
   })
   useEffect(() => {

@@ -37,6 +37,7 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
   click: Smartphone,
   qora_kassa: PiggyBank,
   uyga_pul: Wallet,
+  ortiqcha_summa: Banknote,
   client_debt: HandCoins,
   supplier: Truck,
   doctor_bonus: Stethoscope,

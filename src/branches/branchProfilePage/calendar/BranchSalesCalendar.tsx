@@ -5,6 +5,7 @@ import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { type DayKey, parseYmd } from '#/core/days'
 import { joinReads } from '#/core/query/joinReads'
+import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { Card } from '#/core/ui/Card'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { FailedState } from '#/core/ui/FailedState'
@@ -26,6 +27,7 @@ export function BranchSalesCalendar({ branchId }: { branchId: string }) {
   const shownDay = useLastShown(openedDay)
   const rows = useQuery(daySummaryQuery(branchId, month))
   const before = useQuery(daySummaryQuery(branchId, addMonths(month, -1)))
+  useRealtimeTable('sales', [['branch-day-summary', branchId]])
   const read = joinReads({ rows, before })
   const previous = toPreviousMonth(read.data?.before ?? [])
   const totals = new Map(read.data?.rows.map(({ transaction_date, total_sales }) => [transaction_date, total_sales]))

@@ -33,8 +33,9 @@ it.each<[string, Partial<BranchDay>, [string, number][], number]>([
     [
       ['Click', 50],
       ['Ikkinchi kassa', 20],
+      ['Ortiqcha summa', 3],
     ],
-    70,
+    73,
   ],
   ['repaid debts beside the turnover', { clientDebt: [{ ...at, id: 'p', amount: 30, paid_by: 'a' }] }, [['Mijoz qarzi qaytdi', 30]], 0],
   [

@@ -5,7 +5,7 @@ import { fmtSom } from '#/core/numberFormat'
 import type { NamesById } from '#/core/query/referenceData'
 import { classifyExpense, type ExpenseClass } from '#/finance/financeCategories'
 import { isAfterCutover } from '#/finance/financeTotals'
-import { ANALYSED_FIELDS, type SaleColumn } from '#/sales/saleFields'
+import { SALE_FIELDS, type SaleColumn } from '#/sales/saleFields'
 import { salesMoneyTotal } from '#/sales/secondCash'
 
 type Tables = Database['public']['Tables']
@@ -59,7 +59,7 @@ export type DayFlowCategory = Kind & { key: string; total: number; txns: DayFlow
 /** Where the branch's money came from and went to. What moved nothing is left out. */
 export function buildDayFlowCategories(day: BranchDay): DayFlowCategory[] {
   const operations = operationsOf(day)
-  const ofSales = ANALYSED_FIELDS.map(({ column, chartLabel }) => ({
+  const ofSales = SALE_FIELDS.map(({ column, chartLabel }) => ({
     key: column,
     label: chartLabel,
     direction: column === 'uyga_pul' ? ('out' as const) : ('in' as const),
