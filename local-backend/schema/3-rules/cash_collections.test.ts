@@ -289,6 +289,12 @@ describe('money that was never there', () => {
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ payment_type: 'naxt', summa: 300 }], { cash: 0 }])
     await correct(sale, 'naxt = 500, uyga_pul = 0')
     expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['naxt 500'])
+    // Who looks for a missing receipt finds none.
+    const numbers = await test.stored<{ no: string }>(
+      'select right(collection_no, 6) as no from cash_collections where branch_id = $1 order by 1',
+      [branch.id],
+    )
+    expect(Number(numbers.at(-1)?.no) - Number(numbers[0]?.no)).toBe(numbers.length - 1)
   })
 
   it.each<[Values, string, string[]]>([
@@ -397,9 +403,23 @@ describe('money that was never there', () => {
     const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    await test.stored(`update ${table} set is_deleted = true where id = $1`, [id])
+    if (table === 'employee_loans')
+      await test.ask(test.director, `update employee_loans set is_deleted = true, delete_reason = 'xato kiritilgan' where id = $1`, [id])
+    else await test.remove(table, id)
     await branch.save(test.director, table, payment)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
+  })
+
+  it('was not spent for another branch, where the same had been entered twice', async () => {
+    const rent = (id: string) =>
+      branch.save(test.director, 'expenses', { branch_id: id, sana: day, miqdor: 100, turi: 'Ijara', created_by: test.director.id })
+    const other = await test.newBranch()
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const [twice] = [await rent(other.id), await rent(other.id)]
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('expenses', twice)
+    await rent(branch.id)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 1000'], { cash: -100 }])
   })
 
   it.each([

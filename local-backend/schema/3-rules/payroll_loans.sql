@@ -107,10 +107,9 @@ begin
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
       sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from employee_loans
-        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted
-          and case when funding_branch_id <> new.funding_branch_id then created_by = new.created_by else source = 'director' end
+        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted and source = 'director'
           and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
       ) end
     );

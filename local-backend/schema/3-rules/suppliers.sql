@@ -117,11 +117,11 @@ begin
       new.sent_day := new.sana;
       new.sana := book_day(new.branch_id, new.sana);
     end if;
-    if is_director() then -- other money or another branch was the mistake
+    if is_director() then -- other money was the mistake
       new.known_since := coalesce((
         select min(known_since) from supplier_transactions
         where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
-          and (payment_source <> new.payment_source or branch_id <> new.branch_id and created_by = new.created_by)
+          and payment_source <> new.payment_source
       ), new.known_since);
     end if;
   elsif new.tur = 'qarz' then
