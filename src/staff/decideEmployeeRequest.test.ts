@@ -1,5 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { addDays } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { type Application, startApplication } from '../../tests/application.ts'
+import { keepSale } from '../../tests/keepSale.ts'
 
 let application: Application
 beforeAll(async () => {
@@ -29,9 +32,9 @@ async function ask(miqdor: number) {
   return request.id
 }
 
-async function decide(id: string, status: 'approved' | 'rejected', reason?: string) {
+async function decide(id: string, status: 'approved' | 'rejected', reason?: string, till?: string) {
   const { decideEmployeeRequest } = await import('./decideEmployeeRequest')
-  return decideEmployeeRequest({ id, status, reason, reviewerId: application.pharmacy.director.id })
+  return decideEmployeeRequest({ id, status, reason, reviewerId: application.pharmacy.director.id, till })
 }
 const refusal = "So'rov allaqachon ko'rib chiqilgan"
 
@@ -72,4 +75,14 @@ test('money that cannot be lent leaves the request waiting, and nobody is told',
   expect(await decide(id, 'rejected', ' Kassa bo‘sh ')).toMatchObject({ ok: true })
   const notices = [expect.stringMatching(/ tomonidan rad etildi\. Sabab: Kassa bo‘sh$/)]
   expect(await stored(id)).toMatchObject({ notices })
+})
+
+test('a sale that waits on the phone closes its shift before the till lends', async () => {
+  const { director, branches } = application.pharmacy
+  const id = await ask(4_100_000)
+  const today = tashkentDate(Date.now())
+  await keepSale({ branch_id: branches[0], user_id: director.id, sana: today })
+  expect(await decide(id, 'approved', undefined, branches[0])).toMatchObject({ ok: true })
+  const { rows } = await application.backend.database.owner.query('select smena_sana::text as day from employee_loans where id = $1', [id])
+  expect(rows).toEqual([{ day: addDays(today, 1) }])
 })
