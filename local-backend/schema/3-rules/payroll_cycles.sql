@@ -381,9 +381,11 @@ begin
   where id = any (_ids);
   perform notify(
     user_id, 'salary', case when _paid then 'Oylik to''langan deb belgilandi' else 'Oylikdan "to''langan" belgisi olindi' end,
-    format('%s. Kim: %s', string_agg(label_of(c), ', ' order by cycle_start), name_of(auth.uid())), '/my-salary'
+    format(
+      '%s ta davr (%s – %s). Kim: %s', count(*), to_char(min(cycle_start), 'DD.MM.YYYY'), to_char(max(cycle_end), 'DD.MM.YYYY'), name_of(auth.uid())
+    ), '/my-salary'
   )
-  from salary_cycles c where id = any (_ids) group by user_id;
+  from salary_cycles where id = any (_ids) group by user_id;
 end $$;
 
 create function set_employee_hired_at(_user_id uuid, _date date) returns void

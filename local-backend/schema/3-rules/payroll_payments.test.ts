@@ -86,8 +86,8 @@ it('tells an employee of his wages, once, whoever pays', async () => {
   const label = (cycle?: BoardCycle) => cycle && cycleLabel(cycle)
   expect(told.map(({ message }) => message.replaceAll('\u00a0', ' '))).toEqual([
     `${label(month)} uchun 400 so'm to'landi. Qarzdan 100 so'm ushlab qolindi.`,
+    `1 ta davr (30.01.2026 – 28.02.2026). Kim: ${(await test.stored('select ism from profiles where user_id = $1', [branch.manager.id]))[0]?.ism}`,
     `${label(first)} uchun 700 so'm to'landi.`,
-    `${label(first)}. Kim: ${(await test.stored('select ism from profiles where user_id = $1', [branch.manager.id]))[0]?.ism}`,
   ])
 })
 
