@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { NO_CONNECTION } from '#/core/backend/errors'
 import { addDays } from '#/core/days'
 import { tashkentDate } from '#/core/tashkent'
 import { type Application, startApplication } from '../../tests/application.ts'
@@ -51,14 +52,20 @@ test('money approved by two people, one after the other and at once, is lent onc
   expect(await stored(other)).toMatchObject({ loans: 1, notices: [expect.stringMatching(told)] })
 })
 
-test('an approval whose answer got lost stands, and another try says so', async () => {
-  const id = await ask(2_100_000)
+test.each([
+  ['one answer', 1, { ok: true, status: 'approved' }],
+  ['all answers', 9, { ok: false, error: NO_CONNECTION }],
+])('an approval stands although the network loses %s, and another try says so', async (_, lost, told) => {
+  const id = await ask(2_100_000 + lost)
   const real = globalThis.fetch
+  let calls = 0
   const network = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
-    await real(...request)
+    const answer = await real(...request)
+    calls += 1
+    if (calls > lost) return answer
     throw new TypeError('fetch failed')
   })
-  expect(await decide(id, 'approved')).toMatchObject({ ok: false })
+  expect(await decide(id, 'approved')).toEqual(told)
   network.mockRestore()
   expect(await decide(id, 'approved')).toEqual({ ok: true, status: 'approved' })
   expect(await decide(id, 'rejected')).toEqual({ ok: false, error: refusal })
