@@ -22,7 +22,10 @@ on app_clients to authenticated;
 -- audit_log --------------------------------------------------------------------------------------------------------------
 
 create policy read on audit_log for select using ((select is_director()));
-create policy insert_own on audit_log for insert with check (user_id = (select auth.uid()));
+-- Who has decided about a request is noted by the server. An older application would note it once more.
+create policy insert_own on audit_log for insert with check (
+  user_id = (select auth.uid()) and (table_name in ('requests', 'leave_requests')) is not true
+);
 grant insert (id, user_id, action, table_name, record_id, details) on audit_log to authenticated;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------

@@ -30,12 +30,10 @@ it('drops what an older phone tells after the server, and no colleague who has l
     ['loan', null],
     ['warning', '/employee-map'],
   ]
+  const tell = `insert into notifications (user_id, type, title, link) values ($1, $2, 'Telefon', $3)`
   for (const kind of kinds) {
     await test.stored(`select app.notify($1, $2, 'Server', null, $3)`, [director.id, ...kind])
-    await test.ask(employee, `insert into notifications (user_id, type, title, link) values ($1, $2, 'Telefon', $3)`, [
-      director.id,
-      ...kind,
-    ])
+    await test.ask(employee, tell, [director.id, ...kind])
   }
   const told = await test.stored(`select type, title from notifications where user_id = $1 and title = 'Telefon'`, [director.id])
   expect(told).toEqual([{ type: 'warning', title: 'Telefon' }])

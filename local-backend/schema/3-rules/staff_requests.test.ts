@@ -75,6 +75,8 @@ it('keeps what somebody has decided, in his own name', async () => {
   await expect(decide(manager, 'approved', test.director.id)).rejects.toThrow()
   expect(await decide(manager, 'rejected', manager.id)).toEqual([{ role: 'menejer' }])
   for (const person of [manager, test.director]) expect(await decide(person, 'approved', person.id)).toEqual([])
+  const note = `insert into audit_log (user_id, action, table_name) values (auth.uid(), 'REQUEST_APPROVED', 'requests')`
+  expect(await test.tryTo(manager, note), 'the journal has it from the server').toMatch(/^42501/)
 })
 
 it('grants the days off that somebody asked for among his requests', async () => {
