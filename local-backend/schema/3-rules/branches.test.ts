@@ -184,6 +184,17 @@ describe('a counted reserve', () => {
     await call(`select reverse_branch_transfer($1, 'xato filial', null)`, [sent?.id], 17)
     expect([await reserve(), await history(), (await other.balances())?.reserve]).toEqual([6200, 6200, opening])
   })
+
+  it('takes the goods that were on their way when it closed and began anew', async () => {
+    const other = await test.newBranch()
+    const id = randomUUID()
+    await test.ask(test.director, 'select transfer_branch_asset($1, $2, 200, null, null, $3)', [other.id, branch.id, id], at(13))
+    await act('delete', null, 14)
+    const nextDay = (sql: string, values: unknown[], hour: number) => test.ask(test.director, sql, values, `2026-03-11T${hour}:00:00+05:00`)
+    await nextDay(`select asset_action($1, 'init', 5000, null)`, [branch.id], 10)
+    await nextDay('select approve_branch_transfer($1, null)', [id], 11)
+    expect([await reserve(), await history()]).toEqual([5200, 5200])
+  })
 })
 
 describe('a transfer', () => {
