@@ -133,6 +133,19 @@ describe('a counted reserve', () => {
     expect([await reserve(), await history()]).toEqual([5070, 5070])
   })
 
+  it('stands when the sale of its day is deleted and entered anew with its return', async () => {
+    const enterDay = async (naxt: number, hour: number) => {
+      const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt }, at(hour))
+      await branch.save(branch.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale }, at(hour))
+      return sale
+    }
+    const mistake = await enterDay(900, 13)
+    await act('edit', 5000, 14)
+    await test.ask(test.director, `select audit_soft_delete('sales', $1, 'xato kiritilgan')`, [mistake], at(15))
+    await enterDay(500, 16)
+    expect([await reserve(), await history()]).toEqual([5000, 5000])
+  })
+
   it('stands when it begins anew from nothing', async () => {
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt: opening }, at(13))
     await act('init', 5000, 14)
