@@ -66,6 +66,7 @@ function summarySheet(totals: DirectorTotals, { from }: DateRange): ReportSheet 
       "Sof xarajat, shifokor bonusi va maoshlar: direktordan to'langanlari kirmagan",
       `Sof foyda: ${NOT_IN_PROFIT}`,
       `Jami aylanma: ${describeTurnover(from)}`,
+      "Jami distribyutor qarz: barcha filiallar bo'yicha",
     ],
   }
 }
