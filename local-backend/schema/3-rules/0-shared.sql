@@ -340,13 +340,13 @@ begin
   end if;
 end $$;
 
--- Whether the reserve was counted after this row, up to the end of a day. What the row did is then part of the count.
+-- Whether the reserve was counted or set up after this row, up to the end of a day. What the row did is then part of the count.
 create function app.is_counted_since(entry branch_asset_logs, day date default 'infinity') returns boolean
 language plpgsql stable set search_path = public, app as $$
 begin
   return exists (
     select from branch_asset_logs
-    where branch_id = entry.branch_id and is_count and sana <= day
+    where branch_id = entry.branch_id and (is_count or type = 'init') and sana <= day
       and (sana, created_at, id) > (entry.sana, entry.created_at, entry.id)
   );
 end $$;
