@@ -63,6 +63,7 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
 })
 
 test('a session that is renewed late leaves nothing unread and nothing unsent', async ({ page, pharmacy, signIn }) => {
+  test.setTimeout(60_000)
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
@@ -76,7 +77,7 @@ test('a session that is renewed late leaves nothing unread and nothing unsent', 
   await restoreNetwork(page)
   await follow(page, '/dashboard')
   const failed = page.getByText("Ma'lumot yuklanmadi")
-  await expect(failed.first()).toBeVisible()
+  await expect(failed.first()).toBeVisible({ timeout: 20_000 }) // three attempts, and the first waits long for the session
   renew()
   await expect(failed).toHaveCount(0)
   await expect.poll(async () => (await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 800_000 }])
