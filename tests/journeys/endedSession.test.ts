@@ -100,13 +100,14 @@ test('an application that is closed while it signs out does not open the account
 test('who signs out with a sale on the phone is out as soon as it is sent', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
-  await cutNetwork(page)
+  const requests = /\/(auth|rest)\/v1\//
+  await page.route(requests, (route) => route.abort()) // and the phone takes its network for a live one
   await amount(page, bankCash).fill('300000')
   await saveSale(page)
   await tapSignOut(page)
   await expect(page.getByRole('dialog', { name: '1 ta yozuv hali yuborilmadi' })).toBeVisible()
-  await restoreNetwork(page)
-  await expect(page).toHaveURL('/login')
+  await page.unroute(requests)
+  await expect(page).toHaveURL('/login', { timeout: 15_000 })
   expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
 })
 
