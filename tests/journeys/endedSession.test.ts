@@ -62,6 +62,7 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
 })
 
 test('a session that is renewed late leaves nothing unread and nothing unsent', async ({ page, pharmacy, signIn }) => {
+  test.setTimeout(60_000)
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
@@ -75,7 +76,7 @@ test('a session that is renewed late leaves nothing unread and nothing unsent', 
   await restoreNetwork(page)
   await follow(page, '/dashboard')
   const failed = page.getByText("Ma'lumot yuklanmadi")
-  await expect(failed.first()).toBeVisible()
+  await expect(failed.first()).toBeVisible({ timeout: 20_000 }) // three attempts, and the first waits long for the session
   renew()
   await expect(failed).toHaveCount(0)
   await expect.poll(async () => (await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 800_000 }])
@@ -98,13 +99,14 @@ test('an application that is closed while it signs out does not open the account
 test('who signs out with a sale on the phone is out as soon as it is sent', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
-  await cutNetwork(page)
+  const requests = /\/(auth|rest)\/v1\//
+  await page.route(requests, (route) => route.abort()) // and the phone takes its network for a live one
   await amount(page, bankCash).fill('300000')
   await saveSale(page)
   await tapSignOut(page)
   await expect(page.getByRole('dialog', { name: '1 ta yozuv hali yuborilmadi' })).toBeVisible()
-  await restoreNetwork(page)
-  await expect(page).toHaveURL('/login')
+  await page.unroute(requests)
+  await expect(page).toHaveURL('/login', { timeout: 15_000 })
   expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
 })
 

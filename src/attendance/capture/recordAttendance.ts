@@ -3,6 +3,7 @@ import { Network } from '@capacitor/network'
 import { refusal } from '#/core/backend/errors'
 import { logFailure } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
+import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { uuid } from '#/core/uuid'
@@ -83,16 +84,18 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
   const kept = keep(event)
   // A full device must not keep anybody from work who has a network.
   await kept.catch(() => {})
-  if (send && (await isNext(event))) {
-    try {
+  try {
+    if (send && (await isNext(event))) {
       const answer = await send()
       await deleteAttendanceEvent(event.client_event_id).catch(() => {})
       return answer
-    } catch (error) {
-      if (hasNoAnswer(error)) await kept
-      void refreshHeads(queryClient, 'attendance')
-      throw error
     }
+  } catch (error) {
+    if (hasNoAnswer(error)) await kept
+    void refreshHeads(queryClient, 'attendance')
+    throw error
+  } finally {
+    void showWaitingAttendance()
   }
   await kept
   // A phone short of space clears the data of pages that have not asked for theirs to be kept.
