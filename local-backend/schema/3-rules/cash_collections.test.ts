@@ -410,15 +410,15 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 
-  it('was not spent for another branch, where the same had been entered twice', async () => {
-    const rent = (id: string) =>
-      branch.save(test.director, 'expenses', { branch_id: id, sana: day, miqdor: 100, turi: 'Ijara', created_by: test.director.id })
-    const other = await test.newBranch()
+  it.each(['another branch', 'his own money'])('was not spent when the director had entered the same twice for %s', async (mistake) => {
+    const rent = { sana: day, miqdor: 100, turi: 'Ijara', created_by: test.director.id }
+    const elsewhere = mistake === 'another branch' ? { branch_id: (await test.newBranch()).id } : { source: 'director' }
+    const pay = (where = {}) => branch.save(test.director, 'expenses', { ...rent, ...where })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
-    const [twice] = [await rent(other.id), await rent(other.id)]
+    const [twice] = [await pay(elsewhere), await pay(elsewhere)]
     await handOver(branch.manager, 'uyga_pul', [monday])
     await test.remove('expenses', twice)
-    await rent(branch.id)
+    await pay()
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 1000'], { cash: -100 }])
   })
 

@@ -82,7 +82,8 @@ begin
       new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text,
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from expenses
-        where (branch_id, sent_day, miqdor) = (new.branch_id, new.sent_day, new.miqdor) and sana >= new.sent_day and is_deleted and source = 'director'
+        where (branch_id, sent_day, miqdor) = (new.branch_id, new.sent_day, new.miqdor) and sana >= new.sent_day and source = 'director'
+        having bool_and(is_deleted)
       ) end
     );
   end if;

@@ -109,8 +109,9 @@ begin
       sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from employee_loans
-        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted and source = 'director'
+        where (user_id, miqdor) = (new.user_id, new.miqdor) and source = 'director'
           and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
+        having bool_and(is_deleted)
       ) end
     );
   end if;

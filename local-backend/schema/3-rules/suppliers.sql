@@ -120,8 +120,9 @@ begin
     if is_director() then -- other money was the mistake
       new.known_since := coalesce((
         select min(known_since) from supplier_transactions
-        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
+        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov'
           and payment_source <> new.payment_source
+        having bool_and(is_deleted)
       ), new.known_since);
     end if;
   elsif new.tur = 'qarz' then
