@@ -8,8 +8,8 @@ create function app.moves_by_itself(category text) returns boolean language sql 
   select category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
 $$;
 
--- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back for
--- a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
+-- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back
+-- for a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
 create function app.movements(branches uuid[]) returns table (
   branch_id uuid, sana date, payment_type text, brought numeric, paid numeric, put_back numeric,
   known_since timestamptz, told_by uuid, told_at timestamptz, stands boolean
@@ -323,7 +323,8 @@ begin
   perform recognise_cash(new);
   if not exists (
     select from cash_ledger l
-    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category) and l.xmin = pg_current_xact_id()::xid
+    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category)
+      and l.xmin = pg_current_xact_id()::xid
   ) then
     perform count_anew(new.branch_id, min(known_since), min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
@@ -351,8 +352,8 @@ end $$;
 create constraint trigger "5_money" after insert or update on supplier_transactions deferrable initially deferred for each row
   when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.click_has_moved();
 
--- Who deletes a record and enters it anew on that day corrects it: its money is known as long as the mistake was, and what a client or employee has
--- paid back came on its day. Nothing says which record an entry replaces, so it is one
+-- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
+-- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
 --   - or for the same day, client or debtor: its sum was wrong. Others than the director only lower it, and after the deletion.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
@@ -386,7 +387,8 @@ begin
     )
     and not exists (
       select from cash_ledger twin
-      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for) and known_since <> anew.known_since
+      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for)
+        and known_since <> anew.known_since
       group by known_since having sum(amount) = gone.total and bool_and(counts(twin))
     )
     and not exists (

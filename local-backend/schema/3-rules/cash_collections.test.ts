@@ -463,6 +463,21 @@ describe('money that was never there', () => {
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
   })
 
+  it('is not what another client pays after a payment that was entered twice was deleted', async () => {
+    const lent = { source_type: 'imported', due_date: day, debt_date: monday, employee_id: branch.manager.id }
+    for (const client_name of ['Ali', 'Vali'])
+      await branch.save(branch.manager, 'client_debts', { ...lent, client_name, amount: 900, created_by_employee_id: branch.manager.id })
+    const pay = (name: string) =>
+      test.ask(branch.manager, `select apply_client_payment($1, $2, 200, 'naxt', null)`, [branch.id, `n:${name}`], noon)
+    await pay('ali')
+    await pay('ali')
+    await handOver(branch.manager, 'uyga_pul', [day])
+    const mistake = 'select delete_client_debt_payment(id) from client_debt_payments where branch_id = $1 limit 1'
+    await test.ask(test.director, mistake, [branch.id], noon)
+    await pay('vali')
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 200'], { cash: 200 }])
+  })
+
   it('was lent when the credit is entered anew on the next day, for whose day it is then sent', async () => {
     const lend = (person: Person, debt_date: string, amount: number) => {
       const who = { client_name: 'Ali', phone: '+998 90 123 45 67', employee_id: person.id, created_by_employee_id: person.id }
