@@ -355,7 +355,7 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 -- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
 -- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
---   - or for the same day, client or debtor: its sum was wrong. Others than the director only lower it, and after the deletion.
+--   - or for the same (`sent_for`: a client, or a day with its kind of expense, distributor or debtor): its sum was wrong. Others than the director only lower it, and after the deletion.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
 -- for a hand-over: he has counted without it.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$

@@ -82,6 +82,11 @@ describe('the state of a day', () => {
   })
 })
 
+const remove = (table: string, id: string) =>
+  table === 'employee_loans'
+    ? test.ask(test.director, `update employee_loans set is_deleted = true, delete_reason = 'xato kiritilgan' where id = $1`, [id])
+    : test.remove(table, id)
+
 describe('money that was never there', () => {
   const correct = (sale: string, change: string) => test.ask(test.director, `update sales set ${change} where id = $1`, [sale], noon)
   /** A client pays a debt in cash. */
@@ -403,9 +408,7 @@ describe('money that was never there', () => {
     const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    if (table === 'employee_loans')
-      await test.ask(test.director, `update employee_loans set is_deleted = true, delete_reason = 'xato kiritilgan' where id = $1`, [id])
-    else await test.remove(table, id)
+    await remove(table, id)
     await branch.save(test.director, table, payment)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
@@ -461,6 +464,27 @@ describe('money that was never there', () => {
       expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
     }
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
+  })
+
+  it.each<[string, Values, Values]>([
+    ['expenses', { turi: 'Transport' }, { turi: 'Ijara' }],
+    ['supplier_transactions', { tur: 'tolov', payment_source: 'uyga' }, {}],
+    ['employee_loans', {}, {}],
+  ])('was not spent when the director pays more for something else after a mistake was deleted: %s', async (table, row, other) => {
+    const pay = async (miqdor: number, own = {}) => {
+      const payment: Values = { ...row, ...own, miqdor, created_by: test.director.id }
+      if (table === 'employee_loans') payment.user_id = (await test.pharmacy.hire('xodim', branch.id)).id
+      else payment.sana = day
+      if (table === 'supplier_transactions')
+        payment.supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: `Asklepiy ${miqdor}` })
+      return branch.save(test.director, table, payment)
+    }
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const mistake = await pay(50)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await remove(table, mistake)
+    await pay(900, other)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
   })
 
   it('is not what another client pays after a payment that was entered twice was deleted', async () => {

@@ -160,7 +160,7 @@ begin
   end if;
   if not new.is_deleted then
     perform post_cash(
-      new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => new.sent_day::text,
+      new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => concat_ws(' ', new.sent_day, new.supplier_id),
       known_since => case tg_op when 'INSERT' then new.known_since end
     );
   end if;
