@@ -355,7 +355,8 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 -- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
 -- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
---   - or for the same (`sent_for`: a client, or a day with its kind of expense, distributor or debtor): its sum was wrong. Others than the director only lower it, and after the deletion.
+--   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
+--     client, or a day with its kind of expense, distributor or debtor.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
 -- for a hand-over: he has counted without it.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
@@ -375,11 +376,11 @@ begin
   )
   select gone.known_since, gone.sana, anew.known_since as known_anew into mistake
   from requests gone join requests anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
-    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_one) compared
+    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
   where anew.branch_id = told.branch_id and anew.is_new
     and case
-      when gone.branch_id <> anew.branch_id then same_sum and same_one and gone.by_director and anew.by_director
-      else same_sum or same_one and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
+      when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
+      else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
     end
     and not exists (
       select from cash_ledger l
