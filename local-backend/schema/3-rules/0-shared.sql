@@ -101,8 +101,8 @@ begin
   where branch_id = branch and sana <= day and smena_sana >= day and not is_deleted and smena_sana <> shift_day(branch, sana, created_at);
   update employee_loans l set smena_sana = c.shift
   from (
-    select ref_id, shift_day(branch, min(sent_for)::date, min(occurred_at)) as shift from cash_ledger
-    where branch_id = branch and category = 'employee_loan_issued' and sent_for <= day::text group by ref_id having max(sana) >= day
+    select ref_id, shift_day(branch, left(min(sent_for), 10)::date, min(occurred_at)) as shift from cash_ledger
+    where branch_id = branch and category = 'employee_loan_issued' and left(sent_for, 10) <= day::text group by ref_id having max(sana) >= day
   ) c
   where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
   perform take_back_cash(d.id, 'client_debt_issued'), post_cash(

@@ -8,8 +8,8 @@ create function app.moves_by_itself(category text) returns boolean language sql 
   select category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
 $$;
 
--- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back for
--- a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
+-- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back
+-- for a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
 create function app.movements(branches uuid[]) returns table (
   branch_id uuid, sana date, payment_type text, brought numeric, paid numeric, put_back numeric,
   known_since timestamptz, told_by uuid, told_at timestamptz, stands boolean
@@ -323,7 +323,8 @@ begin
   perform recognise_cash(new);
   if not exists (
     select from cash_ledger l
-    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category) and l.xmin = pg_current_xact_id()::xid
+    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category)
+      and l.xmin = pg_current_xact_id()::xid
   ) then
     perform count_anew(new.branch_id, min(known_since), min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
@@ -351,10 +352,11 @@ end $$;
 create constraint trigger "5_money" after insert or update on supplier_transactions deferrable initially deferred for each row
   when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.click_has_moved();
 
--- Who deletes a record and enters it anew on that day corrects it: its money is known as long as the mistake was, and what a client or employee has
--- paid back came on its day. Nothing says which record an entry replaces, so it is one
+-- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
+-- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
---   - or for the same day, client or debtor: its sum was wrong. Others than the director only lower it, and after the deletion.
+--   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
+--     client, or a day with its kind of expense, distributor or debtor.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
 -- for a hand-over: he has counted without it.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
@@ -374,11 +376,11 @@ begin
   )
   select gone.known_since, gone.sana, anew.known_since as known_anew into mistake
   from requests gone join requests anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
-    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_one) compared
+    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
   where anew.branch_id = told.branch_id and anew.is_new
     and case
-      when gone.branch_id <> anew.branch_id then same_sum and same_one and gone.by_director and anew.by_director
-      else same_sum or same_one and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
+      when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
+      else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
     end
     and not exists (
       select from cash_ledger l
@@ -386,7 +388,8 @@ begin
     )
     and not exists (
       select from cash_ledger twin
-      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for) and known_since <> anew.known_since
+      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for)
+        and known_since <> anew.known_since
       group by known_since having sum(amount) = gone.total and bool_and(counts(twin))
     )
     and not exists (
