@@ -30,7 +30,7 @@ grant insert (id, user_id, action, table_name, record_id, details) on audit_log 
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- Who entered a record of money learns what somebody else has made of it. Of a sale `tell_correction` tells. `about` is whom the money went to, or
+-- Who entered a record of money learns what somebody else has made of it; of a sale by `tell_correction`. `about` is whom the money went to, or
 -- from whom it came.
 create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text, about text default null) returns void
 language plpgsql set search_path = public, app as $$
