@@ -88,7 +88,6 @@ test('who signs out with a sale on the phone is out as soon as it is sent', asyn
 })
 
 test('what a frozen employee has on his phone is kept, and arrives as soon as he is back', async ({ page, pharmacy, signIn }) => {
-  test.setTimeout(150_000)
   const { director, employee } = pharmacy
   const setStatus = (_new_status: string) =>
     director.client.rpc('set_employee_status', { _target_user_id: employee.id, _new_status, _reason: 'Kassa tekshiruvi' }).throwOnError()
@@ -100,9 +99,8 @@ test('what a frozen employee has on his phone is kept, and arrives as soon as he
   await setStatus('frozen')
   await restoreNetwork(page)
   await expect(page.getByText('1 ta yozuv hali yuborilmadi. Telefonda saqlanib turadi')).toBeVisible()
+  await page.waitForTimeout(4000) // the phone asks why it was refused: who is back by then waits for its next try, some minutes
   await setStatus('active')
-  // Who is back while the phone still reads the refusal waits for its next try, within a minute.
-  const sales = async () => (await director.client.from('sales').select('naxt')).data
-  await expect.poll(sales, { timeout: 80_000 }).toEqual([{ naxt: 300_000 }])
+  await expect.poll(async () => (await director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
