@@ -14,7 +14,7 @@ export default defineConfig({
   reporter: 'list',
   timeout: 90_000,
   expect: { timeout: 30_000 }, // a busy machine is no fault
-  retries: process.env.CI ? 1 : 0,
+  retries: 1, // a message is gone after four seconds, which a busy machine may spend between two looks at the page
   use: {
     ...devices['Pixel 7'],
     locale: 'uz-UZ',

@@ -122,6 +122,7 @@ test('what a frozen employee has on his phone is kept, and arrives as soon as he
   await setStatus('frozen')
   await restoreNetwork(page)
   await expect(page.getByText('1 ta yozuv hali yuborilmadi. Telefonda saqlanib turadi')).toBeVisible()
+  await page.waitForTimeout(4000) // the phone asks why it was refused: who is back by then waits for its next try, some minutes
   await setStatus('active')
   await expect.poll(async () => (await director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
