@@ -288,7 +288,9 @@ test('an arrival does not vanish in the session before it, whose end was refused
   const refused = new Response('{"message":"no"}', { status: 400 })
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => (init.method === 'PATCH' ? Promise.resolve(refused) : realFetch(url, init)))
   setClock(30)
-  await expect(record.recordCheckOut({ ...person, attendance_id })).rejects.toMatchObject({ message: 'no' })
+  goOnline(false)
+  await record.recordCheckOut({ ...person, attendance_id })
+  goOnline()
   setClock(60)
   expect(await record.recordCheckIn(person)).toMatchObject({ was_online: false })
   vi.stubGlobal('fetch', realFetch)
@@ -301,7 +303,6 @@ test('an arrival does not vanish in the session before it, whose end was refused
 
 test('a departure that met no row is not taken for stored', async () => {
   await expect(record.recordCheckOut({ ...person, attendance_id: crypto.randomUUID() })).rejects.toThrow('not authorized')
-  expect(await store.listAttendanceEvents()).toMatchObject([{ type: 'check_out' }])
 })
 
 test("a colleague's events wait for him, also those that a killed application was sending", async () => {
@@ -390,6 +391,15 @@ test('the "Ketdim" that waited counts although its author was frozen since', asy
   await setStatus('active')
   await queue.drainAttendanceQueue()
   expect(await rows()).toEqual([[at(0), at(120)]])
+})
+
+test('what the backend refuses at the tap is not sent later', async () => {
+  await setStatus('frozen')
+  await expect(record.recordCheckIn(person)).rejects.toThrow()
+  await setStatus('active')
+  expect(await seen()).toEqual([])
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([])
 })
 
 test('in simple mode nobody is checked out by the phone', async () => {
