@@ -5,10 +5,9 @@ create policy read on attendance for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy come on attendance for insert with check (user_id = (select auth.uid()));
--- An end that was only supposed, since the phone had no network or nobody pressed "Ketdim", gives way to his own.
+-- An end that was only supposed, since the phone had no network, nobody pressed "Ketdim" or he was frozen, gives way to his own.
 create policy go on attendance for update using (
-  user_id = (select auth.uid())
-    and (ketdim_vaqt is null or auto_closed_at is not null and status in ('auto_closed_no_signal', 'auto_closed_day_end'))
+  user_id = (select auth.uid()) and (ketdim_vaqt is null or auto_closed_at is not null)
 ) with check (user_id = (select auth.uid()));
 grant
   insert (user_id, branch_id, keldim_vaqt, ketdim_vaqt, auto_checkout, status, source, readiness, needs_review, client_event_id),

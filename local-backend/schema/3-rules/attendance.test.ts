@@ -91,7 +91,7 @@ describe('times that a phone sends', () => {
   it.each([
     ['auto_closed_no_signal', '10 20:00'],
     ['auto_closed_day_end', '10 20:00'],
-    ['auto_closed_outside', '10 12:00'],
+    ['auto_closed', '10 20:00'],
   ])('the own departure after %s', async (status, went) => {
     const id = await arrive(at('08:00'), at('08:00'))
     const close = 'update attendance set ketdim_vaqt = $1, auto_closed_at = $1, auto_checkout = true, status = $2 where id = $3'

@@ -2,6 +2,7 @@ import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
 import { refusal } from '#/core/backend/errors'
 import { logFailure } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
 import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
 import { queryClient } from '#/core/query/queryClient'
@@ -91,7 +92,9 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
       return answer
     }
   } catch (error) {
-    if (hasNoAnswer(error)) await kept
+    // Once his session has ended the backend refuses whatever comes. Of any other refusal he reads, and it must not be sent all the same.
+    if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) await kept
+    else await deleteAttendanceEvent(event.client_event_id).catch(() => {})
     void refreshHeads(queryClient, 'attendance')
     throw error
   } finally {
