@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Person } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
@@ -485,6 +486,21 @@ describe('money that was never there', () => {
     await remove(table, mistake)
     await pay(900, other)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
+  })
+
+  it.each(['Bonus', 'Doctor Bonus'])('was spent when the director enters a %s anew that was larger', async (turi) => {
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    async function pay(miqdor: number) {
+      const client_event_id = randomUUID()
+      if (turi === 'Bonus') await branch.save(test.director, 'employee_bonuses', { client_event_id, user_id: employee.id, amount: miqdor })
+      return branch.save(test.director, 'expenses', { sana: monday, turi, miqdor, client_event_id })
+    }
+    const mistake = await pay(50)
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('expenses', mistake)
+    await pay(500)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
   })
 
   it('is not what another client pays after a payment that was entered twice was deleted', async () => {

@@ -251,6 +251,7 @@ create trigger "4_tell" after insert on customer_returns for each row
 -- The ledger: written by postings alone ----------------------------------------------------------------------------------
 
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
+call app.hide('cash_ledger', 'sent_for'); -- it tells whose wages or debt it was
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
 -- What a movement was for. Wages, bonuses and loans are told only to who may read their records.
