@@ -286,6 +286,7 @@ describe('money that was never there', () => {
     [['naxt = 0, uyga_pul = 500']],
     [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
     [['naxt = 0, click = 500', 'click = 0, uyga_pul = 500']],
+    [["naxt = 0, uyga_pul = 500, sana = '2026-03-05'"]],
   ])('was given all the same when it only changes its kind: %j', async (corrections) => {
     const sale = await branch.saveSale({ naxt: 500 }, friday)
     await branch.saveSale({ naxt: 300 }, monday)
@@ -393,14 +394,15 @@ describe('money that was never there', () => {
     expect([await handed(), await leftBehind(branch.manager)]).toMatchObject([['click 300'], []])
   })
 
-  it.each<[string, Values, 'his own money' | 'another branch']>([
+  it.each<[string, Values, 'his own money' | 'another branch', string?]>([
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'his own money'],
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch'],
+    ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch', ', and enters rightly before he deletes it'],
     ['employee_loans', { source: 'branch' }, 'his own money'],
     ['employee_loans', { source: 'branch' }, 'another branch'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'his own money'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'another branch'],
-  ])('was spent: %s %j, which the director had entered for %s', async (table, row, mistake) => {
+  ])('was spent: %s %j, which the director had entered for %s%s', async (table, row, mistake, isDeletedLast) => {
     const payment: Values = { ...row, miqdor: 100, created_by: test.director.id }
     if (table === 'employee_loans') payment.user_id = branch.manager.id
     if (table === 'supplier_transactions')
@@ -411,8 +413,9 @@ describe('money that was never there', () => {
     const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    await remove(table, id)
+    if (!isDeletedLast) await remove(table, id)
     await branch.save(test.director, table, payment)
+    if (isDeletedLast) await remove(table, id)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 
