@@ -338,9 +338,15 @@ create constraint trigger "5_money" after insert on cash_ledger deferrable initi
 
 create function app.sale_has_changed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform move_signatures(case tg_op when 'UPDATE' then old else (
-    select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
-  ) end, new);
+  -- Entered anew, it is known as long as the mistake.
+  perform move_signatures(
+    case tg_op when 'UPDATE' then old else (
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
+    ) end,
+    case when new.is_deleted then (
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted
+    ) else new end
+  );
   perform count_anew(branch, new.known_since, least(old.sana, new.sana))
   from (select old.branch_id union select new.branch_id) branches (branch) where branch is not null;
   return null;
@@ -496,14 +502,14 @@ begin
   return wrong.period_start;
 end $$;
 
--- Money that only changes its kind was given all the same: what a corrected sale tells less of one kind and more of another was handed over as that
--- one, under the same signature.
+-- Money that only changes its day or kind was given all the same: what a corrected sale tells for another day was handed over of that one, and what
+-- it tells less of one kind and more of another as the other, under the same signature.
 create function app.move_signatures(wrong sales, sale sales) returns void language plpgsql set search_path = public, app as $$
 declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
+  told numeric[] := array[sale.naxt, sale.click, sale.qora_kassa, sale.uyga_pul + sale.ortiqcha_summa - sale.qora_kassa];
   more numeric[] := array[
-    sale.naxt - wrong.naxt, sale.click - wrong.click, sale.qora_kassa - wrong.qora_kassa,
-    sale.uyga_pul + sale.ortiqcha_summa - sale.qora_kassa - wrong.uyga_pul - wrong.ortiqcha_summa + wrong.qora_kassa
+    told[1] - wrong.naxt, told[2] - wrong.click, told[3] - wrong.qora_kassa, told[4] - wrong.uyga_pul - wrong.ortiqcha_summa + wrong.qora_kassa
   ];
   given record;
   other uuid;
@@ -517,6 +523,15 @@ begin
     where (branch_id, d.sana) = (wrong.branch_id, wrong.sana) and branch_id = sale.branch_id and not sale.is_deleted and payment_type = any (kinds)
     order by known_until, collection_no
   loop
+    moved := least(given.signed, given.too_much, told[given.own]);
+    if sale.sana <> wrong.sana and moved > 0 then
+      insert into cash_collection_days as d (collection_id, sana, signed) values ((given.c).id, sale.sana, moved)
+      on conflict (collection_id, sana) do update set signed = d.signed + moved;
+      update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = wrong.sana;
+      update cash_collections set period_start = least(period_start, sale.sana), period_end = greatest(period_end, sale.sana) where id = (given.c).id;
+      given.signed := given.signed - moved;
+      told[given.own] := told[given.own] - moved;
+    end if;
     for i in 1..4 loop
       moved := least(given.signed, given.too_much, -more[given.own], more[i]);
       if moved > 0 then

@@ -68,9 +68,9 @@ describe('the state of a day', () => {
     const sale = await branch.saveSale({ naxt: 1000 }, monday)
     await handOver(branch.manager, 'naxt', [monday])
     await test.ask(test.director, 'update sales set sana = $2 where id = $1', [sale, friday], noon)
-    expect(await days('naxt')).toEqual(['03-06 1000 0 0 pul_yoq', '03-09 0 1000 0 topshirilgan'])
+    expect(await days('naxt')).toEqual(['03-06 1000 1000 0 topshirilgan', '03-09 0 0 0 pul_yoq'])
     await branch.saveSale({ naxt: 700 }, monday)
-    expect(await days('naxt')).toEqual(['03-06 1000 0 700 topshirilmagan +', '03-09 700 1000 0 topshirilgan'])
+    expect(await days('naxt')).toEqual(['03-06 1000 1000 0 topshirilgan', '03-09 700 0 700 topshirilmagan +'])
   })
 
   it('leaves out of Click what distributors were paid from it', async () => {
