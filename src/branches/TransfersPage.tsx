@@ -145,7 +145,7 @@ export function TransfersPage() {
             </h2>
             {tab === 'history' && <p className="text-ink-3 text-sm">{hint}</p>}
           </div>
-          <div className="flex items-center gap-2">
+          <div className="flex flex-wrap items-center gap-2">
             <Tabs
               value={tab}
               onChange={setTab}
