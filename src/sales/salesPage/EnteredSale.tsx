@@ -1,5 +1,5 @@
 import { Check, CloudOff } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
@@ -94,10 +94,15 @@ export function EnteredSale({ day, branchId, sale, unsent, unsentReturn, onReope
 }
 
 function Unsaved({ entries }: { entries: ReturnType<typeof listUnsaved> }) {
+  const notice = useRef<HTMLParagraphElement>(null)
   // Whoever was typing in the last field would not see it.
-  useEffect(() => void window.scrollTo(0, 0), [])
-  const amounts = entries.map(({ label, amount }) => `${label} ${formatUz(amount)}`)
-  return <p className="text-warning">Siz yozgan raqamlar bu savdoga kirmagan: {amounts.join(', ')}.</p>
+  useEffect(() => notice.current?.scrollIntoView({ block: 'center' }), [])
+  const amounts = entries.map(({ label, amount }) => `${label}\u00a0${formatUz(amount)}`)
+  return (
+    <p ref={notice} className="text-warning">
+      Siz yozgan raqamlar bu savdoga kirmagan: {amounts.join(', ')}.
+    </p>
+  )
 }
 
 function Label({ text, note }: { text: string; note: string | false }) {
