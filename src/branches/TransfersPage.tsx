@@ -153,7 +153,7 @@ export function TransfersPage() {
                 { value: 'history', label: 'Tarix' },
                 { value: 'ledger', label: 'Oldi-berdi' },
               ]}
-              className="flex-1"
+              className="flex-[1_1_11rem]"
             />
             <Button variant="outline" size="small" busy={excel.isRunning} disabled={!isExportable} onClick={exportList}>
               <FileSpreadsheet aria-hidden /> Excel
