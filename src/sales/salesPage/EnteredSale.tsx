@@ -47,7 +47,9 @@ export function EnteredSale({ day, branchId, sale, unsent, unsentReturn, onReope
         <div className="min-w-0">
           <h2>Bu kunning savdosi kiritilgan</h2>
           <p className="text-ink-2 text-sm">
-            {unsent ? 'Hali yuborilmagan: internet qaytganda o‘zi ketadi.' : 'Smena yopilgan.'}
+            {unsent
+              ? 'Hali yuborilmagan: internet qaytganda o‘zi ketadi. Sanasi xato bo‘lsa, keyin direktor o‘zgartiradi.'
+              : 'Smena yopilgan.'}
             {!unsent && !isForDirector && " Xato yoki yana tushum bo'lsa, direktorga ayting."}
           </p>
         </div>
