@@ -49,6 +49,17 @@ it('leaves wages in their cycle when only their day is corrected, and takes an a
   expect(await paid()).toEqual([200, 200, 0])
 })
 
+it('calls what closes a cycle its wages, also when only the corrected sum does', async () => {
+  await setProfile('baza_maosh', 3000)
+  const [cycle] = await cycles()
+  const payment = await pay(300, 0, { cycle_id: cycle?.id, payment_type: 'avans' })
+  const type = async () => (await test.stored('select payment_type from salary_payments where id = $1', [payment]))[0]?.payment_type
+  await correct(payment, { jami_maosh: 3000, paid_amount: 3000 })
+  expect(await type()).toBe('oylik')
+  await correct(payment, { jami_maosh: 2999, paid_amount: 2999 })
+  expect(await type()).toBe('avans')
+})
+
 it('shows the new manager what came with a person who moved to his branch', async () => {
   const next = await test.newBranch()
   await lend(250)
