@@ -55,7 +55,7 @@ export function SalesPage() {
       draft.clearDraft()
       setIsChecked(false)
       setIsCelebrating(!sale.offline)
-      // What the day has brought stands above the last field.
+      // After a forgotten day the next form begins there.
       window.scrollTo(0, 0)
       // The message comes first.
       startTransition(() => startNext(sale.branchId))
@@ -73,7 +73,7 @@ export function SalesPage() {
   const { unsent, ...entered } = useEnteredSale(branchId, day)
   const sale = unsent && unsent.row.id === form.corrects ? undefined : entered.sale
   const owing = useOpenShift(branchId)?.since ?? day
-  const isForgotten = !useEnteredSale(branchId, owing).sale && owing < day
+  const { sale: enteredThen } = useEnteredSale(branchId, owing) // it may wait on this phone
   // Somebody else may have closed the day for which the draft was typed.
   const offered = takeUpDraft(form, (draft.hasDraft && draft.getDraft()) || {})
   const { data: soldMeanwhile } = useQuery(daySaleQuery(offered.branchId, offered.day ?? ''))
@@ -156,7 +156,7 @@ export function SalesPage() {
                   />
                 )
               }
-              missingDay={isForgotten ? owing : undefined}
+              missingDay={owing < day && !enteredThen ? owing : undefined}
               isChecked={isChecked}
               amountsError={isChecked && typed === 0 ? NO_TAKINGS : undefined}
               onChange={(entries) => {

@@ -186,7 +186,7 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
 
   await tapSignOut(page)
   await fillSignIn(page, code, 'xodim')
-  await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0), { timeout: 10_000 }).toBeGreaterThan(tap - 5000)
+  await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0)).toBeGreaterThan(tap - 5000)
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
 })
 

@@ -35,7 +35,6 @@ test('a sale outlives the session that turns out to be over when it is saved', a
 })
 
 test('on a shared phone a waiting sale is nobody’s business but its author’s', async ({ page, pharmacy, signIn, backend }) => {
-  test.setTimeout(60_000)
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
   await cutNetwork(page)
@@ -45,11 +44,11 @@ test('on a shared phone a waiting sale is nobody’s business but its author’s
   await backend.accounts.endSessions(pharmacy.employee.id) // he has changed his password on another phone
   await expireToken(page)
   await restoreNetwork(page)
-  await expect(page.getByText(isOver)).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText(isOver)).toBeVisible()
   await expect(page.getByText('Telefonda yuborilmagan yozuvlar bor: egasi kirganda yuboriladi.')).toBeVisible()
 
   await fillSignIn(page, pharmacy.code, 'menejer')
-  await expect(page).toHaveURL('/manager', { timeout: 20_000 })
+  await expect(page).toHaveURL('/manager')
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
   await page.goto('/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
@@ -123,6 +122,7 @@ test('what a frozen employee has on his phone is kept, and arrives as soon as he
   await setStatus('frozen')
   await restoreNetwork(page)
   await expect(page.getByText('1 ta yozuv hali yuborilmadi. Telefonda saqlanib turadi')).toBeVisible()
+  await page.waitForTimeout(4000) // the phone asks why it was refused: who is back by then waits for its next try, some minutes
   await setStatus('active')
   await expect.poll(async () => (await director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 300_000 }])
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()

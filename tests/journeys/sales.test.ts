@@ -1,5 +1,5 @@
 import { dayAfter, inUzbek, today } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, bankCash, press, saveSale } from './steps.ts'
 
@@ -26,7 +26,7 @@ test('an employee enters the takings and a return, and the director sees the til
   await saveSale(page)
   await expect(page.getByText("🎉 Savdo ma'lumotlari saqlandi")).toBeVisible()
   await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
-  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeVisible()
+  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeInViewport()
   for (const screen of [page, directorsPage]) {
     await expect(screen.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
     await expect(screen.getByText("Kassada jami: 740 000 so'm")).toBeVisible()
@@ -85,7 +85,6 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   pharmacy,
   signIn,
 }) => {
-  test.setTimeout(60_000)
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
@@ -110,7 +109,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   await expect(async () => {
     await page.clock.runFor(2000)
     expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 500_000 }])
-  }).toPass({ intervals: [100], timeout: 20_000 })
+  }).toPass({ intervals: [100] })
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
 
@@ -134,7 +133,7 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await expect(page.getByText('Direktorga ayting', { exact: true })).toBeVisible()
 
   // From then on the day shows what it has brought, and takes nothing.
-  await expect(page.getByText("Siz yozgan 9 000 so'm bu savdoga kirmagan.")).toBeVisible()
+  await expect(page.getByText("Siz yozgan 9 000 so'm bu savdoga kirmagan.")).toBeInViewport()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
   await expect(page.getByRole('definition')).toHaveText(['5 000', '700'])
   await expect(amount(page, 'Humo')).toBeHidden()
@@ -142,6 +141,11 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await page.reload()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
   await expect(page.getByText("Saqlanmagan ma'lumot topildi")).toBeHidden()
+  await turnAway(page)
+  await cutNetwork(page)
+  await page.reload()
+  await expect(page.getByText('Internet yo‘q', { exact: true })).toBeVisible()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
 })
 
 test('who has forgotten yesterday’s sale is led to its day', async ({ page, backend, pharmacy, signIn }) => {

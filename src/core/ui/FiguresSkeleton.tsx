@@ -5,8 +5,10 @@ import { TileSkeletons } from './TileSkeletons'
 export function FiguresSkeleton() {
   return (
     <div className="grid gap-3">
-      <TileSkeletons count={4} className="tiles *:h-16" />
-      <Skeleton className="h-70 rounded-card" />
+      <TileSkeletons count={4} className="tiles md:tiles-4" />
+      <div className="card">
+        <Skeleton className="h-60" />
+      </div>
     </div>
   )
 }

@@ -1,4 +1,5 @@
 import { Check, CloudOff } from 'lucide-react'
+import { useEffect } from 'react'
 import { Link } from 'react-router'
 import type { DayKey } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
@@ -9,6 +10,7 @@ import { AmountRow } from '#/core/ui/Amount'
 import { Button, buttonClasses } from '#/core/ui/Button'
 import { Figure } from '#/core/ui/Figure'
 import { Tile } from '#/core/ui/ListRow'
+import { Loaded } from '#/core/ui/Loaded'
 import { sumReturns, useCustomerReturns } from '../customerReturns'
 import { SALE_FIELDS, type SaleValues, saleTotal } from '../saleFields'
 import { salesMoneyTotal } from '../secondCash'
@@ -28,8 +30,10 @@ type EnteredSaleProps = {
 /** A day takes one sale. Once it is entered there is nothing to type any more: the day shows what it has brought. */
 export function EnteredSale({ day, branchId, sale, unsent, onReopen, typed }: EnteredSaleProps) {
   const isForDirector = isDirector(useAuth().profile?.role)
-  const { data: returns = [] } = useCustomerReturns(branchId, day)
+  const returns = useCustomerReturns(branchId, day)
   const unsentReturn = sumReturns(unsent?.customerReturn ? [unsent.customerReturn] : [])
+  // Whoever was typing in the last field would see only its end.
+  useEffect(() => void window.scrollTo(0, 0), [])
   return (
     <section className="grid gap-4 border-t pt-4">
       <div className="flex items-center gap-3">
@@ -54,7 +58,9 @@ export function EnteredSale({ day, branchId, sale, unsent, onReopen, typed }: En
         })}
         {unsentReturn > 0 && <AmountRow label="Qaytarib olingan tovar" value={unsentReturn} sign="−" />}
       </dl>
-      {returns.length > 0 && <EarlierReturns title="Qaytarib olingan tovar" returns={returns} />}
+      <Loaded query={returns} waiting={null} failedTitle="Qaytarib olingan tovar o‘qilmadi">
+        {(entries) => entries.length > 0 && <EarlierReturns title="Qaytarib olingan tovar" returns={entries} />}
+      </Loaded>
       {unsent ? (
         <Button variant="outline" size="small" onClick={() => onReopen(unsent)} className="justify-self-start">
           Tuzatish
