@@ -61,6 +61,23 @@ export async function readRequest(message: IncomingMessage, isKnown: boolean): P
   return new Request(`http://localhost${message.url}`, { method: message.method, headers, body: withBody ? body : null })
 }
 
+const mostUnread = 200 * megabyte
+const unread = new Set<ServerResponse>()
+
+/** Slow phones take their time. Whoever asks for much and reads nothing would fill the memory: then the oldest answers are given up. */
+function end(reply: ServerResponse, content: Buffer): void {
+  reply.end(content)
+  unread.add(reply)
+  reply.once('close', () => unread.delete(reply))
+  let size = 0
+  for (const { writableLength } of unread) size += writableLength
+  for (const oldest of unread) {
+    if (size <= mostUnread) return
+    size -= oldest.writableLength
+    oldest.destroy()
+  }
+}
+
 const compress = promisify(gzip)
 const isText = (type: string | null) => /^text|json|javascript|svg/.test(type ?? '')
 
@@ -73,7 +90,7 @@ export async function sendResponse(response: Response, { headers }: IncomingMess
   const content = Buffer.from(await response.arrayBuffer())
   const isLong = content.length > 10_000 && isText(response.headers.get('content-type')) && !response.headers.has('content-encoding')
   if (isLong) reply.setHeader('vary', 'accept-encoding')
-  if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return void reply.end(content)
+  if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return end(reply, content)
   reply.setHeader('content-encoding', 'gzip')
-  reply.end(await compress(content, { level: 4 }))
+  end(reply, await compress(content, { level: 4 }))
 }

@@ -137,7 +137,12 @@ export function SalesEditPage() {
               <span className="block">Savdo bilan birga kiritilgan qaytarishlar ham o'chiriladi.</span>
             </>
           }
-          notice={<SignedFor sale={deleted} />}
+          notice={
+            <>
+              <p>Sanasi yoki summasi xato bo'lsa, savdoni o'chirmang, tahrirlang: topshirilgan pul ham to'g'rilanadi.</p>
+              <SignedFor sale={deleted} />
+            </>
+          }
           destructive
           confirmLabel="O'chirish"
           onConfirm={(reason) => remove({ sale: deleted, reason })}

@@ -69,6 +69,6 @@ test('Click money that went to a distributor is not left to hand over', async ({
 test('expenses that cannot be read make no profit', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/expenses*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
   await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)
-  await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible()
   await expect(page.getByText('Foyda/Zarar')).toHaveCount(0)
 })

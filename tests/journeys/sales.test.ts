@@ -88,7 +88,6 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   pharmacy,
   signIn,
 }) => {
-  test.setTimeout(60_000)
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
@@ -113,7 +112,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   await expect(async () => {
     await page.clock.runFor(2000)
     expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 500_000 }])
-  }).toPass({ intervals: [100], timeout: 20_000 })
+  }).toPass({ intervals: [100] })
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
 

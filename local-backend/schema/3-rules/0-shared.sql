@@ -101,8 +101,8 @@ begin
   where branch_id = branch and sana <= day and smena_sana >= day and not is_deleted and smena_sana <> shift_day(branch, sana, created_at);
   update employee_loans l set smena_sana = c.shift
   from (
-    select ref_id, shift_day(branch, min(sent_for)::date, min(occurred_at)) as shift from cash_ledger
-    where branch_id = branch and category = 'employee_loan_issued' and sent_for <= day::text group by ref_id having max(sana) >= day
+    select ref_id, shift_day(branch, left(min(sent_for), 10)::date, min(occurred_at)) as shift from cash_ledger
+    where branch_id = branch and category = 'employee_loan_issued' and left(sent_for, 10) <= day::text group by ref_id having max(sana) >= day
   ) c
   where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
   perform take_back_cash(d.id, 'client_debt_issued'), post_cash(
@@ -340,13 +340,13 @@ begin
   end if;
 end $$;
 
--- Whether the reserve was counted after this row, up to the end of a day. What the row did is then part of the count.
+-- Whether the reserve was counted or set up after this row, up to the end of a day. What the row did is then part of the count.
 create function app.is_counted_since(entry branch_asset_logs, day date default 'infinity') returns boolean
 language plpgsql stable set search_path = public, app as $$
 begin
   return exists (
     select from branch_asset_logs
-    where branch_id = entry.branch_id and is_count and sana <= day
+    where branch_id = entry.branch_id and (is_count or type = 'init') and sana <= day
       and (sana, created_at, id) > (entry.sana, entry.created_at, entry.id)
   );
 end $$;
@@ -410,11 +410,12 @@ end $$;
 
 -- Messages ---------------------------------------------------------------------------------------------------------------
 
+-- One that is too long to be stored would refuse the record of which it tells.
 create function app.notify(recipient uuid, type text, title text, message text, link text default null, data jsonb default null) returns void
 language plpgsql set search_path = public, app as $$
 begin
   insert into notifications (pharmacy_id, user_id, type, title, message, link, data)
-  select p.pharmacy_id, recipient, notify.type, notify.title, notify.message, notify.link, notify.data
+  select p.pharmacy_id, recipient, notify.type, notify.title, left(notify.message, 10000), notify.link, notify.data
   from profiles p where p.user_id = recipient;
 end $$;
 

@@ -3,8 +3,13 @@ create policy read_own_branch on cash_collection_days for select using (collecti
 
 -- What the records say of the branches' money --------------------------------------------------------------------------------
 
--- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back for
--- a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
+-- Sales and hand-overs tell of their money themselves.
+create function app.moves_by_itself(category text) returns boolean language sql immutable as $$
+  select category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
+$$;
+
+-- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back
+-- for a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
 create function app.movements(branches uuid[]) returns table (
   branch_id uuid, sana date, payment_type text, brought numeric, paid numeric, put_back numeric,
   known_since timestamptz, told_by uuid, told_at timestamptz, stands boolean
@@ -22,8 +27,7 @@ create function app.movements(branches uuid[]) returns table (
       ) then change else 0
     end, l.known_since, created_by, greatest(l.known_since, occurred_at), app.counts(l)
   from public.cash_ledger l cross join lateral (select case direction when 'in' then amount else -amount end as change) its_change
-  where l.branch_id = any (branches)
-    and category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out')
+  where l.branch_id = any (branches) and moves_by_itself(category)
   union all
   select t.branch_id, t.sana, 'click', 0, miqdor, 0, t.known_since, created_by, t.known_since, true
   from public.supplier_transactions t
@@ -299,86 +303,100 @@ begin
 end $$;
 
 -- Corrected records ---------------------------------------------------------------------------------------------------------
--- What was never there was not handed over either, and nobody owes what is not missing. When Monday's sale is corrected,
---   1. each hand-over that was signed since takes again what was signed for, as far as it lay there by all that was known then and still stands;
---   2. each decision about a shortage of that day or a later one stands again for what is missing, up to what was decided (`decisions`).
--- Both follow from the records as they stand, whatever was corrected before: counted once more, nothing changes. What somebody other than the
--- director takes back or enters is known from then on, so nobody lowers his own hand-over or debt.
+-- What was never there was not handed over either, and nobody owes what is not missing. Two things follow from the records as they stand now:
+--   1. A hand-over took what was signed for, but no more than lay there by what was known then (`correct_hand_overs`).
+--   2. A decision about a shortage stands for what is still missing, but for no more than was decided (`decisions`).
+-- What is entered is known from then on; only what the director corrects is as old as the mistake. On Monday 1,000,000 were handed over, and then
+--   - the sale turns out to have had a digit too many: 100,000 were handed over;
+--   - the sale turns out to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
+--   - a taxi of Monday is entered: the hand-over stays, and the till lacks its money;
+--   - a taxi of Monday is deleted: the hand-over stays, and the money of the taxi lies in the till;
+--   - the director enters that taxi anew, and it cost 20,000 more: 980,000 were handed over (`recognise_cash`).
 
--- At the end of a transaction, when all that it changes is known.
-create function app.money_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  known timestamptz := new.known_since;
-  branch uuid;
+create function app.count_anew(branch uuid, since timestamptz, day date) returns void language sql set search_path = public, app as $$
+  select correct_shortages(branch, least(day, correct_hand_overs(branch, since)))
+$$;
+
+-- All of it happens at the end of a transaction, when everything that it changes is known. Its last movement counts for those before.
+create function app.cash_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if tg_table_name = 'cash_ledger' then
-    perform recognise_cash(new);
-    select known_since into known from cash_ledger where id = new.id;
+  perform recognise_cash(new);
+  if not exists (
+    select from cash_ledger l
+    where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category)
+      and l.xmin = pg_current_xact_id()::xid
+  ) then
+    perform count_anew(new.branch_id, min(known_since), min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
-  if tg_table_name = 'sales' then
-    perform move_signatures(case tg_op when 'UPDATE' then old else (
-      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
-    ) end, new);
-  end if;
-  for branch in select old.branch_id where old.branch_id <> new.branch_id union all select new.branch_id loop
-    perform correct_shortages(branch, least(old.sana, new.sana, correct_hand_overs(branch, known)));
-  end loop;
   return null;
 end $$;
-create constraint trigger "5_money" after insert or update on sales deferrable initially deferred for each row execute function app.money_has_moved();
 create constraint trigger "5_money" after insert on cash_ledger deferrable initially deferred for each row
-  when (new.category not in ('sale_second_cash', 'surplus', 'qora_kassa_out', 'collection_out', 'surplus_collection_out'))
-  execute function app.money_has_moved();
-create constraint trigger "5_money" after insert or update on supplier_transactions deferrable initially deferred for each row
-  when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.money_has_moved();
+  when (app.moves_by_itself(new.category)) execute function app.cash_has_moved();
 
--- Who deletes a record and enters it anew on that day corrects it: its money is known as long as the mistake was, and what a client or employee has
--- paid back came on its day. It is the same record when it is sent for the same day, client or debtor, or has the same sum: then day or name were
--- wrong. Only the director enters more than was taken back, or enters it before he deletes the mistake. Nobody enters anew what had been entered
--- twice, for one of them stands; and who signed for a hand-over after the deletion has counted without the mistake. All that one request told has one
--- `known_since`.
+create function app.sale_has_changed() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform move_signatures(case tg_op when 'UPDATE' then old else (
+    select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
+  ) end, new);
+  perform count_anew(branch, new.known_since, least(old.sana, new.sana))
+  from (select old.branch_id union select new.branch_id) branches (branch) where branch is not null;
+  return null;
+end $$;
+create constraint trigger "5_money" after insert or update on sales deferrable initially deferred for each row execute function app.sale_has_changed();
+
+create function app.click_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  perform correct_hand_overs(new.branch_id, new.known_since);
+  return null;
+end $$;
+create constraint trigger "5_money" after insert or update on supplier_transactions deferrable initially deferred for each row
+  when (new.tur = 'tolov' and new.payment_source = 'click') execute function app.click_has_moved();
+
+-- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
+-- has paid back came on its day. Nothing says which record an entry replaces, so it is one
+--   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
+--   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
+--     client, or a day with its kind of expense, distributor or debtor.
+-- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
+-- for a hand-over: he has counted without it.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := told.category like '%debt_payment';
+  its_branches uuid[] := array(select id from branches where pharmacy_id = told.pharmacy_id);
   mistake record;
 begin
-  with
-    records as (
-      select known_since, sent_for, max(amount) as amount, min(sana) as sana, min(occurred_at) as entered_at, max(occurred_at) as gone_at,
-        bool_or(counts(l)) as stands, bool_or(reversal_of_id is not null) as is_corrected,
-        bool_and(created_by in (select directors_of(told.pharmacy_id))) as by_director
-      from cash_ledger l
-      where branch_id = told.branch_id and category = told.category and sent_for <> ''
-        and occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
-      group by ref_id, known_since, sent_for
-    ),
-    gone as (
-      select known_since, sent_for, sum(amount) as total, min(sana) as sana, max(gone_at) as gone_at from records where not stands
-      group by known_since, sent_for
-    ),
-    anew as (
-      select known_since, sent_for, sum(amount) as total, min(entered_at) as entered_at, bool_and(by_director) as by_director from records
-      where not is_corrected group by known_since, sent_for
-    )
+  with requests as ( -- of today; all that one of them told has one `known_since`
+    select l.branch_id, l.known_since, l.sent_for, min(l.sana) as sana, min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at,
+      coalesce(sum(l.amount) filter (where l.reversal_of_id is not null), sum(l.amount)) as total, bool_and(counts(l)) as is_new,
+      bool_and(entry.created_by in (select directors_of(told.pharmacy_id))) as by_director
+    from cash_ledger l join cash_ledger entry on entry.id = coalesce(l.reversal_of_id, l.id)
+    where l.branch_id = any (its_branches) and l.category = told.category and l.sent_for <> ''
+      and l.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
+    group by l.branch_id, l.known_since, l.sent_for
+  )
   select gone.known_since, gone.sana, anew.known_since as known_anew into mistake
-  from gone join anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
-    and (gone.total = anew.total or gone.sent_for = anew.sent_for and (told.reversal_of_id is null or by_director))
-  cross join lateral (
-    select gone.total - coalesce(sum(amount), 0) as rest from cash_ledger l
-    where branch_id = told.branch_id and category = told.category and known_since = gone.known_since and counts(l)
-  ) not_anew_yet
-  where rest > 0 and (anew.total <= rest or by_director)
+  from requests gone join requests anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
+    cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
+  where anew.branch_id = told.branch_id and anew.is_new
+    and case
+      when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
+      else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
+    end
+    and not exists (
+      select from cash_ledger l
+      where branch_id = any (its_branches) and known_since = gone.known_since and category = told.category and counts(l)
+    )
     and not exists (
       select from cash_ledger twin
-      where branch_id = told.branch_id and sana = gone.sana and category = told.category and sent_for = gone.sent_for
-        and known_since not in (gone.known_since, anew.known_since)
+      where branch_id = gone.branch_id and category = told.category and (sana, sent_for) = (gone.sana, gone.sent_for)
+        and known_since <> anew.known_since
       group by known_since having sum(amount) = gone.total and bool_and(counts(twin))
     )
     and not exists (
       select from cash_collections
-      where branch_id = told.branch_id and payment_type = 'uyga_pul' and created_at > gone_at and created_at < entered_at
+      where branch_id = told.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
     )
-  order by gone.known_since, anew.known_since desc limit 1;
+  order by gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
     where branch_id = told.branch_id and category = told.category and known_since = mistake.known_anew;
@@ -499,10 +517,10 @@ begin
     for i in 1..4 loop
       moved := least(given.signed, given.too_much, -more[given.own], more[i]);
       if moved > 0 then
-        insert into cash_collections select (jsonb_populate_record(given.c, jsonb_build_object(
+        insert into cash_collections select its_part.* from jsonb_populate_record(given.c, jsonb_build_object(
           'id', gen_random_uuid(), 'collection_no', running_number('INK-', nextval('app.cash_collection_number')), 'payment_type', kinds[i], 'amount', 0,
           'period_start', sale.sana, 'period_end', sale.sana, 'note', format('№%s: savdo tuzatildi', (given.c).collection_no)
-        ))).* returning id into other;
+        )) its_part returning id into other;
         insert into cash_collection_days (collection_id, sana, signed) values (other, sale.sana, moved);
         update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = sale.sana;
         given.signed := given.signed - moved;

@@ -82,6 +82,11 @@ describe('the state of a day', () => {
   })
 })
 
+const remove = (table: string, id: string) =>
+  table === 'employee_loans'
+    ? test.ask(test.director, `update employee_loans set is_deleted = true, delete_reason = 'xato kiritilgan' where id = $1`, [id])
+    : test.remove(table, id)
+
 describe('money that was never there', () => {
   const correct = (sale: string, change: string) => test.ask(test.director, `update sales set ${change} where id = $1`, [sale], noon)
   /** A client pays a debt in cash. */
@@ -289,6 +294,12 @@ describe('money that was never there', () => {
     expect([await leftBehind(branch.manager), await branch.balances()]).toMatchObject([[{ payment_type: 'naxt', summa: 300 }], { cash: 0 }])
     await correct(sale, 'naxt = 500, uyga_pul = 0')
     expect((await handed()).filter((row) => !row.endsWith(' 0'))).toEqual(['naxt 500'])
+    // Who looks for a missing receipt finds none.
+    const numbers = await test.stored<{ no: string }>(
+      'select right(collection_no, 6) as no from cash_collections where branch_id = $1 order by 1',
+      [branch.id],
+    )
+    expect(Number(numbers.at(-1)?.no) - Number(numbers[0]?.no)).toBe(numbers.length - 1)
   })
 
   it.each<[Values, string, string[]]>([
@@ -397,9 +408,21 @@ describe('money that was never there', () => {
     const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    await test.stored(`update ${table} set is_deleted = true where id = $1`, [id])
+    await remove(table, id)
     await branch.save(test.director, table, payment)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
+  })
+
+  it.each(['another branch', 'his own money'])('was not spent when the director had entered the same twice for %s', async (mistake) => {
+    const rent = { sana: day, miqdor: 100, turi: 'Ijara', created_by: test.director.id }
+    const elsewhere = mistake === 'another branch' ? { branch_id: (await test.newBranch()).id } : { source: 'director' }
+    const pay = (where = {}) => branch.save(test.director, 'expenses', { ...rent, ...where })
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const [twice] = [await pay(elsewhere), await pay(elsewhere)]
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('expenses', twice)
+    await pay()
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 1000'], { cash: -100 }])
   })
 
   it.each([
@@ -441,6 +464,42 @@ describe('money that was never there', () => {
       expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
     }
     expect((await days('uyga_pul')).filter((row) => !row.startsWith('03-09'))).toEqual([])
+  })
+
+  it.each<[string, Values, Values]>([
+    ['expenses', { turi: 'Transport' }, { turi: 'Ijara' }],
+    ['supplier_transactions', { tur: 'tolov', payment_source: 'uyga' }, {}],
+    ['employee_loans', {}, {}],
+  ])('was not spent when the director pays more for something else after a mistake was deleted: %s', async (table, row, other) => {
+    const pay = async (miqdor: number, own = {}) => {
+      const payment: Values = { ...row, ...own, miqdor, created_by: test.director.id }
+      if (table === 'employee_loans') payment.user_id = (await test.pharmacy.hire('xodim', branch.id)).id
+      else payment.sana = day
+      if (table === 'supplier_transactions')
+        payment.supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: `Asklepiy ${miqdor}` })
+      return branch.save(test.director, table, payment)
+    }
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const mistake = await pay(50)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await remove(table, mistake)
+    await pay(900, other)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
+  })
+
+  it('is not what another client pays after a payment that was entered twice was deleted', async () => {
+    const lent = { source_type: 'imported', due_date: day, debt_date: monday, employee_id: branch.manager.id }
+    for (const client_name of ['Ali', 'Vali'])
+      await branch.save(branch.manager, 'client_debts', { ...lent, client_name, amount: 900, created_by_employee_id: branch.manager.id })
+    const pay = (name: string) =>
+      test.ask(branch.manager, `select apply_client_payment($1, $2, 200, 'naxt', null)`, [branch.id, `n:${name}`], noon)
+    await pay('ali')
+    await pay('ali')
+    await handOver(branch.manager, 'uyga_pul', [day])
+    const mistake = 'select delete_client_debt_payment(id) from client_debt_payments where branch_id = $1 limit 1'
+    await test.ask(test.director, mistake, [branch.id], noon)
+    await pay('vali')
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 200'], { cash: 200 }])
   })
 
   it('was lent when the credit is entered anew on the next day, for whose day it is then sent', async () => {

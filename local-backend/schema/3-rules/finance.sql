@@ -79,11 +79,12 @@ begin
     and new.turi is distinct from 'supplier_expense' and not is_loan_expense(new.turi) then
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
-      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by, sent_for => new.sent_day::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+      new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by,
+      sent_for => case when not is_pay(new.turi) and not is_doctor_bonus(new.turi) then concat_ws(' ', new.sent_day, new.turi) end,
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from expenses
-        where (pharmacy_id, sent_day, miqdor) = (new.pharmacy_id, new.sent_day, new.miqdor) and sana >= new.sent_day and is_deleted
-          and case when branch_id <> new.branch_id then created_by = new.created_by else source = 'director' end
+        where (branch_id, sent_day, miqdor) = (new.branch_id, new.sent_day, new.miqdor) and sana >= new.sent_day and source = 'director'
+        having bool_and(is_deleted)
       ) end
     );
   end if;

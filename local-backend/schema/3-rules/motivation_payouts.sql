@@ -40,7 +40,7 @@ create function app.payout_moves_cash() returns trigger language plpgsql securit
 begin
   perform take_back_cash(new.id, 'employee_bonus');
   if not new.is_deleted then
-    perform post_cash(new.branch_id, 'employee_bonus', new.amount, new.smena_sana, new.id, new.note, new.paid_by, sent_for => new.sana::text);
+    perform post_cash(new.branch_id, 'employee_bonus', new.amount, new.smena_sana, new.id, new.note, new.paid_by);
   end if;
   return null;
 end $$;

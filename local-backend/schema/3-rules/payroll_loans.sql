@@ -98,6 +98,11 @@ begin
 end $$;
 create trigger "1_book" before insert on employee_loans for each row execute function app.book_loan();
 
+-- By this the ledger knows whose loans are one person's, and names nobody: the one that was entered first.
+create function app.sign_of_debtor(debtor uuid) returns uuid language sql stable set search_path = public, app as $$
+  select id from employee_loans where user_id = debtor order by known_since, id limit 1
+$$;
+
 -- Opening debts and shortages that an employee owes are loans for which nobody was handed any money. Everybody of a branch reads its ledger: it
 -- names nobody who has lent himself money.
 create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -106,12 +111,12 @@ begin
   if not new.is_deleted then
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
-      sent_for => (new.created_at at time zone 'Asia/Tashkent')::date::text,
-      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money or another branch was the mistake
+      sent_for => concat_ws(' ', (new.created_at at time zone 'Asia/Tashkent')::date, sign_of_debtor(new.user_id)),
+      known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from employee_loans
-        where (user_id, miqdor) = (new.user_id, new.miqdor) and is_deleted
-          and case when funding_branch_id <> new.funding_branch_id then created_by = new.created_by else source = 'director' end
+        where (user_id, miqdor) = (new.user_id, new.miqdor) and source = 'director'
           and (created_at at time zone 'Asia/Tashkent')::date = (new.created_at at time zone 'Asia/Tashkent')::date
+        having bool_and(is_deleted)
       ) end
     );
   end if;
@@ -251,19 +256,23 @@ end $$;
 create trigger "5_take_repayments" after insert on employee_loans for each row
   when (new.debt_source is null) execute function app.loan_takes_repayments();
 
--- The debt that a person brought along is a loan of its own, which follows his profile.
+-- The debt that a person brought along is a loan of its own, which follows his profile. He hears of it: only he knows what he really owed.
 create function app.keep_opening_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   debt numeric := greatest(new.initial_debt, 0);
   loan employee_loans := (select l from employee_loans l where user_id = new.user_id and debt_source = 'initial');
+  before numeric := case when loan.is_deleted is false then loan.miqdor else 0 end;
 begin
-  if loan.id is null and debt > 0 then
+  if debt = before then
+    return null;
+  elsif loan.id is null then
     insert into employee_loans (pharmacy_id, user_id, branch_id, miqdor, debt_source, created_by)
     values (new.pharmacy_id, new.user_id, new.branch_id, debt, 'initial', auth.uid());
-  elsif debt <> (case when loan.is_deleted then 0 else loan.miqdor end) then
+  else
     update employee_loans set miqdor = case when debt > 0 then debt else miqdor end, is_deleted = debt = 0 where id = loan.id;
     perform settle_loan(loan.id);
   end if;
+  perform notify(new.user_id, 'loan', 'Boshlang''ich qarz', format('Boshlang''ich qarzingiz: %s → %s.', som(before), som(debt)), '/my-debts');
   return null;
 end $$;
 create trigger keep_opening_debt after insert or update of initial_debt, status, role, user_id on profiles for each row
@@ -340,7 +349,7 @@ begin
   elsif repayment.source is null and exists (select from employee_loans where id = repayment.loan_id and source is distinct from 'director') then
     perform post_cash(
       repayment.branch_id, 'employee_debt_payment', repayment.amount, repayment.payment_date, repayment.id, repayment.note,
-      repayment.created_by, sent_for => (select id::text from employee_loans where user_id = repayment.user_id order by created_at, id limit 1)
+      repayment.created_by, sent_for => sign_of_debtor(repayment.user_id)::text
     );
   end if;
 end $$;

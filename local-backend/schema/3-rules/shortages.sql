@@ -122,19 +122,20 @@ create function app.decisions(branch uuid, since date) returns table (
       where payment_type in ('uyga_pul', 'ortiqcha_summa') and stands and told_at > (select min((decision).known_until) from decisions)
     ),
     shares as (
-      select *, part_of(least(that_day - took_in, so_far - lay_there) - settled, (decision).amount, upto, total) as share,
-        part_of(missing - settled, (decision).amount, upto, total) as share_by_all
+      -- What is `missing` by `cash_days`, and what would be without the newer entries.
+      select *, part_of(missing - settled, (decision).amount, upto, total) as share_by_all,
+        part_of(least(newer_that_day - took_in, newer_so_far - lay_there) - settled, (decision).amount, upto, total) as share
       from decisions left join cash_days(array[branch]) day on day.sana = (decision).sana cross join lateral (
         select filled + coalesce(sum(settled_by(a, gone)), 0) as settled from kamomad_actions a left join employee_loans gone using (id)
         where (debt).id is not null and a.branch_id = branch and a.sana = (decision).sana and (a.action = 'not_shortage' or gone.deleted_by is not null)
       ) notes cross join lateral (
-        select coalesce(sum(brought), 0) as so_far, coalesce(sum(brought) filter (where newer.sana >= day.since), 0) as that_day
+        select coalesce(sum(brought), 0) as newer_so_far, coalesce(sum(brought) filter (where newer.sana >= day.since), 0) as newer_that_day
         from newer
         where newer.sana <= (decision).sana and (
           known_since > (decision).known_until and brought < 0
             or told_at > (decision).known_until and told_by = (debt).user_id and put_back = 0
         )
-      ) unknown
+      ) newer_entries
     )
   select decision, debt, share, case when (debt).user_id = auth.uid() then share - share_by_all end from shares
 $$;

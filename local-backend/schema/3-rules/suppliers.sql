@@ -117,11 +117,12 @@ begin
       new.sent_day := new.sana;
       new.sana := book_day(new.branch_id, new.sana);
     end if;
-    if is_director() then -- other money or another branch was the mistake
+    if is_director() then -- other money was the mistake
       new.known_since := coalesce((
         select min(known_since) from supplier_transactions
-        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov' and is_deleted
-          and (payment_source <> new.payment_source or branch_id <> new.branch_id and created_by = new.created_by)
+        where (supplier_id, coalesce(sent_day, sana), miqdor) = (new.supplier_id, new.sent_day, new.miqdor) and tur = 'tolov'
+          and payment_source <> new.payment_source
+        having bool_and(is_deleted)
       ), new.known_since);
     end if;
   elsif new.tur = 'qarz' then
@@ -159,7 +160,7 @@ begin
   end if;
   if not new.is_deleted then
     perform post_cash(
-      new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => new.sent_day::text,
+      new.branch_id, 'supplier_payment', new.miqdor, new.sana, new.id, new.sabab, new.created_by, sent_for => concat_ws(' ', new.sent_day, new.supplier_id),
       known_since => case tg_op when 'INSERT' then new.known_since end
     );
   end if;

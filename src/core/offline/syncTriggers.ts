@@ -1,3 +1,4 @@
+import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
@@ -21,6 +22,10 @@ export async function startSyncTriggers(): Promise<void> {
   onLifecycle((event) => {
     if (event === 'resume' || event === 'online') void runOutboxSync()
     if (event === 'pause') void refreshOutboxCounts()
+  })
+  backendClient.auth.onAuthStateChange((event) => {
+    // The network may be back for some seconds before the session can be renewed, and a run sends nothing until then.
+    if (event === 'TOKEN_REFRESHED') void runOutboxSync()
   })
   setInterval(() => void syncOnTime(), SYNC_INTERVAL_MS)
   await refreshOutboxCounts()

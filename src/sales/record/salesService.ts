@@ -183,5 +183,5 @@ async function refuseDeletedSale(id: string): Promise<void> {
 
 function describeRefusal(error: unknown): string {
   if (messageOf(error).includes('manfiy')) return "Savdo qiymatlari manfiy bo'lishi mumkin emas"
-  return toFriendlyError(error, "Ma'lumot saqlanmadi (offline saqlanadi)")
+  return toFriendlyError(error, "Ma'lumot saqlanmadi")
 }
