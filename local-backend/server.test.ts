@@ -62,7 +62,7 @@ describe('backend', () => {
     }
     for (const token of ['x', publicKey]) expect(await send(token, 1)).toEqual([401, 'PGRST301'])
     expect(await send(pharmacy.director.session.access_token, 1)).toEqual([403, '42501'])
-    expect(await send(pharmacy.director.session.access_token, 53)).toEqual([413, 'too_large'])
+    expect(await send(pharmacy.director.session.access_token, 11)).toEqual([413, 'too_large'])
   })
 
   it('reads six uploads of an account and ten of a pharmacy at a time, and goes on with other requests while they stall', async () => {

@@ -45,6 +45,14 @@ test('the director sees where the money of a branch went', async ({ page, pharma
   await expect(page.getByText('Foyda marjasi: 14.0%.')).toBeVisible()
 })
 
+test('a cover is shown, whatever kind of picture was chosen', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==', 'base64')
+  await page.getByLabel('Filial rasmi').setInputFiles({ name: 'cover.gif', mimeType: 'image/gif', buffer })
+  await expect(page.getByText('Rasm yuklandi')).toBeVisible()
+  await expect(page.locator('img[src*="/branch-images/"]')).toHaveJSProperty('naturalWidth', 1)
+})
+
 test('Click money that went to a distributor is not left to hand over', async ({ page, pharmacy, signIn }) => {
   const [branch_id] = pharmacy.branches
   const { client, id } = pharmacy.director

@@ -46,6 +46,7 @@ test('an employee sees what he earns and owes, hides it, and a failed read is no
   await page.reload()
   await expect(tile(page, 'Mening qarzim')).toContainText('••• •••')
   await expect(page.getByText(/1-davr uchun •••••\sso'm to'landi/)).toBeVisible()
+  await expect(page.getByText(/· Yubordi: \S/)).toBeVisible()
   expect(await page.locator('main').innerText()).not.toMatch(/\d{3}\s*so'm/)
   await page.getByRole('button', { name: "Summalarni ko'rsatish" }).tap()
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)

@@ -58,6 +58,16 @@ create function app.whole_profile(profile uuid) returns profiles language sql st
 $$;
 grant execute on function app.was_at, app.my_team, app.whole_profile to authenticated;
 
+-- Columns that no request answers, whoever may read the row.
+create procedure app.hide(rows regclass, variadic hidden text[]) language plpgsql as $$
+begin
+  execute format('revoke select on %s from authenticated', rows);
+  execute format('grant select (%s) on %s to authenticated', (
+    select string_agg(quote_ident(attname), ', ') from pg_attribute
+    where attrelid = rows and attnum > 0 and not attisdropped and attname <> all (hidden)
+  ), rows);
+end $$;
+
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
 -- The day's sale closes the shift: later records belong to the one that was open when they were `entered`, not to a day on which the branch was

@@ -320,12 +320,15 @@ $$;
 -- All of it happens at the end of a transaction, when everything that it changes is known. Its last movement counts for those before.
 create function app.cash_has_moved() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform recognise_cash(new);
   if not exists (
     select from cash_ledger l
     where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category)
       and l.xmin = pg_current_xact_id()::xid
   ) then
+    perform recognise_cash(told) from (
+      select distinct on (category, known_since) * from cash_ledger
+      where branch_id = new.branch_id and occurred_at >= app_now() and sent_for <> '' order by category, known_since
+    ) told;
     perform count_anew(new.branch_id, min(known_since), min(sana)) from cash_ledger where branch_id = new.branch_id and occurred_at >= app_now();
   end if;
   return null;
@@ -335,9 +338,15 @@ create constraint trigger "5_money" after insert on cash_ledger deferrable initi
 
 create function app.sale_has_changed() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  perform move_signatures(case tg_op when 'UPDATE' then old else (
-    select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
-  ) end, new);
+  -- Entered anew, it is known as long as the mistake.
+  perform move_signatures(
+    case tg_op when 'UPDATE' then old else (
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
+    ) end,
+    case when new.is_deleted then (
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted
+    ) else new end
+  );
   perform count_anew(branch, new.known_since, least(old.sana, new.sana))
   from (select old.branch_id union select new.branch_id) branches (branch) where branch is not null;
   return null;
@@ -374,10 +383,10 @@ begin
       and l.occurred_at >= app_today()::timestamp at time zone 'Asia/Tashkent'
     group by l.branch_id, l.known_since, l.sent_for
   )
-  select gone.known_since, gone.sana, anew.known_since as known_anew into mistake
+  select gone.known_since, gone.sana, anew.known_since as known_anew, anew.branch_id into mistake
   from requests gone join requests anew on gone.known_since < anew.known_since and told.known_since in (gone.known_since, anew.known_since)
     cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
-  where anew.branch_id = told.branch_id and anew.is_new
+  where anew.is_new
     and case
       when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
       else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
@@ -394,13 +403,14 @@ begin
     )
     and not exists (
       select from cash_collections
-      where branch_id = told.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
+      where branch_id = anew.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
     )
   order by gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
-    where branch_id = told.branch_id and category = told.category and known_since = mistake.known_anew;
-    perform correct_daily_report(told.branch_id, mistake.sana, told.branch_id, mistake.sana) where comes_in;
+    where branch_id = mistake.branch_id and category = told.category and known_since = mistake.known_anew;
+    perform correct_daily_report(mistake.branch_id, mistake.sana, mistake.branch_id, mistake.sana) where comes_in;
+    perform count_anew(mistake.branch_id, mistake.known_since, mistake.sana) where mistake.branch_id <> told.branch_id;
   end if;
 end $$;
 
@@ -492,14 +502,14 @@ begin
   return wrong.period_start;
 end $$;
 
--- Money that only changes its kind was given all the same: what a corrected sale tells less of one kind and more of another was handed over as that
--- one, under the same signature.
+-- Money that only changes its day or kind was given all the same: what a corrected sale tells for another day was handed over of that one, and what
+-- it tells less of one kind and more of another as the other, under the same signature.
 create function app.move_signatures(wrong sales, sale sales) returns void language plpgsql set search_path = public, app as $$
 declare
   kinds text[] := array['naxt', 'click', 'qora_kassa', 'uyga_pul'];
+  told numeric[] := array[sale.naxt, sale.click, sale.qora_kassa, sale.uyga_pul + sale.ortiqcha_summa - sale.qora_kassa];
   more numeric[] := array[
-    sale.naxt - wrong.naxt, sale.click - wrong.click, sale.qora_kassa - wrong.qora_kassa,
-    sale.uyga_pul + sale.ortiqcha_summa - sale.qora_kassa - wrong.uyga_pul - wrong.ortiqcha_summa + wrong.qora_kassa
+    told[1] - wrong.naxt, told[2] - wrong.click, told[3] - wrong.qora_kassa, told[4] - wrong.uyga_pul - wrong.ortiqcha_summa + wrong.qora_kassa
   ];
   given record;
   other uuid;
@@ -510,10 +520,18 @@ begin
       select sum(brought) from money_days m where m.branch_id = c.branch_id and m.sana = d.sana and till_of(m.payment_type) = c.payment_type
     ) as too_much
     from cash_collections c join cash_collection_days d on d.collection_id = c.id
-    where (branch_id, d.sana) = (wrong.branch_id, wrong.sana) and (branch_id, d.sana) = (sale.branch_id, sale.sana) and not sale.is_deleted
-      and payment_type = any (kinds)
+    where (branch_id, d.sana) = (wrong.branch_id, wrong.sana) and branch_id = sale.branch_id and not sale.is_deleted and payment_type = any (kinds)
     order by known_until, collection_no
   loop
+    moved := least(given.signed, given.too_much, told[given.own]);
+    if sale.sana <> wrong.sana and moved > 0 then
+      insert into cash_collection_days as d (collection_id, sana, signed) values ((given.c).id, sale.sana, moved)
+      on conflict (collection_id, sana) do update set signed = d.signed + moved;
+      update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = wrong.sana;
+      update cash_collections set period_start = least(period_start, sale.sana), period_end = greatest(period_end, sale.sana) where id = (given.c).id;
+      given.signed := given.signed - moved;
+      told[given.own] := told[given.own] - moved;
+    end if;
     for i in 1..4 loop
       moved := least(given.signed, given.too_much, -more[given.own], more[i]);
       if moved > 0 then
@@ -522,7 +540,7 @@ begin
           'period_start', sale.sana, 'period_end', sale.sana, 'note', format('№%s: savdo tuzatildi', (given.c).collection_no)
         )) its_part returning id into other;
         insert into cash_collection_days (collection_id, sana, signed) values (other, sale.sana, moved);
-        update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = sale.sana;
+        update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = wrong.sana;
         given.signed := given.signed - moved;
         more[given.own] := more[given.own] + moved;
         more[i] := more[i] - moved;

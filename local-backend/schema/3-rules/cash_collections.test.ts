@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import type { Person } from '../../testDatabase.ts'
 import { day, type LedgerBranch, noon, openPharmacy, type Values } from '../../testPharmacy.ts'
@@ -67,9 +68,9 @@ describe('the state of a day', () => {
     const sale = await branch.saveSale({ naxt: 1000 }, monday)
     await handOver(branch.manager, 'naxt', [monday])
     await test.ask(test.director, 'update sales set sana = $2 where id = $1', [sale, friday], noon)
-    expect(await days('naxt')).toEqual(['03-06 1000 0 0 pul_yoq', '03-09 0 1000 0 topshirilgan'])
+    expect(await days('naxt')).toEqual(['03-06 1000 1000 0 topshirilgan', '03-09 0 0 0 pul_yoq'])
     await branch.saveSale({ naxt: 700 }, monday)
-    expect(await days('naxt')).toEqual(['03-06 1000 0 700 topshirilmagan +', '03-09 700 1000 0 topshirilgan'])
+    expect(await days('naxt')).toEqual(['03-06 1000 1000 0 topshirilgan', '03-09 700 0 700 topshirilmagan +'])
   })
 
   it('leaves out of Click what distributors were paid from it', async () => {
@@ -285,6 +286,7 @@ describe('money that was never there', () => {
     [['naxt = 0, uyga_pul = 500']],
     [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
     [['naxt = 0, click = 500', 'click = 0, uyga_pul = 500']],
+    [["naxt = 0, uyga_pul = 500, sana = '2026-03-05'"]],
   ])('was given all the same when it only changes its kind: %j', async (corrections) => {
     const sale = await branch.saveSale({ naxt: 500 }, friday)
     await branch.saveSale({ naxt: 300 }, monday)
@@ -365,18 +367,20 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 890'], { cash: -70 }])
   })
 
-  it.each(['corrected', 'deleted and entered anew'])('was that of yesterday when the day of its sale is %s', async (way) => {
-    const takings = { uyga_pul: 2000, naxt: 300 }
-    const sale = await branch.saveSale(takings)
-    for (const type of ['uyga_pul', 'naxt']) await handOver(branch.manager, type, [day])
-    if (way === 'corrected') await correct(sale, `sana = '${monday}'`)
-    else {
-      await test.remove('sales', sale)
-      await branch.saveSale(takings, monday)
-    }
-    await branch.saveSale({ uyga_pul: 1000, naxt: 900 })
-    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 300', 'uyga_pul 2000'], { cash: 1000 }])
-  })
+  it.each(['corrected', 'deleted and entered anew', 'entered anew and deleted'])(
+    'was that of yesterday when its sale is %s',
+    async (way) => {
+      const takings = { uyga_pul: 2000, naxt: 300 }
+      const sale = await branch.saveSale(takings)
+      for (const type of ['uyga_pul', 'naxt']) await handOver(branch.manager, type, [day])
+      if (way === 'corrected') await correct(sale, `sana = '${monday}'`)
+      if (way === 'entered anew and deleted') await branch.saveSale(takings, monday)
+      if (way !== 'corrected') await test.remove('sales', sale)
+      if (way === 'deleted and entered anew') await branch.saveSale(takings, monday)
+      await branch.saveSale({ uyga_pul: 1000, naxt: 900 })
+      expect([await handed(), await branch.balances()]).toMatchObject([['naxt 300', 'uyga_pul 2000'], { cash: 1000 }])
+    },
+  )
 
   it('was paid from Click, and not from the till', async () => {
     const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })
@@ -390,14 +394,15 @@ describe('money that was never there', () => {
     expect([await handed(), await leftBehind(branch.manager)]).toMatchObject([['click 300'], []])
   })
 
-  it.each<[string, Values, 'his own money' | 'another branch']>([
+  it.each<[string, Values, 'his own money' | 'another branch', string?]>([
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'his own money'],
     ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch'],
+    ['expenses', { sana: day, turi: 'Transport', source: 'branch' }, 'another branch', ', and enters rightly before he deletes it'],
     ['employee_loans', { source: 'branch' }, 'his own money'],
     ['employee_loans', { source: 'branch' }, 'another branch'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'his own money'],
     ['supplier_transactions', { sana: day, tur: 'tolov', payment_source: 'uyga' }, 'another branch'],
-  ])('was spent: %s %j, which the director had entered for %s', async (table, row, mistake) => {
+  ])('was spent: %s %j, which the director had entered for %s%s', async (table, row, mistake, isDeletedLast) => {
     const payment: Values = { ...row, miqdor: 100, created_by: test.director.id }
     if (table === 'employee_loans') payment.user_id = branch.manager.id
     if (table === 'supplier_transactions')
@@ -408,8 +413,9 @@ describe('money that was never there', () => {
     const id = await branch.save(test.director, table, { ...payment, ...Object.fromEntries(typed) })
     await branch.saveSale({ uyga_pul: 1000 }, monday)
     await handOver(branch.manager, 'uyga_pul', [monday])
-    await remove(table, id)
+    if (!isDeletedLast) await remove(table, id)
     await branch.save(test.director, table, payment)
+    if (isDeletedLast) await remove(table, id)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 
@@ -485,6 +491,21 @@ describe('money that was never there', () => {
     await remove(table, mistake)
     await pay(900, other)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
+  })
+
+  it.each(['Bonus', 'Doctor Bonus'])('was spent when the director enters a %s anew that was larger', async (turi) => {
+    const employee = await test.pharmacy.hire('xodim', branch.id)
+    async function pay(miqdor: number) {
+      const client_event_id = randomUUID()
+      if (turi === 'Bonus') await branch.save(test.director, 'employee_bonuses', { client_event_id, user_id: employee.id, amount: miqdor })
+      return branch.save(test.director, 'expenses', { sana: monday, turi, miqdor, client_event_id })
+    }
+    const mistake = await pay(50)
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.remove('expenses', mistake)
+    await pay(500)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
   })
 
   it('is not what another client pays after a payment that was entered twice was deleted', async () => {

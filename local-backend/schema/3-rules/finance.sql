@@ -80,7 +80,10 @@ begin
     perform post_cash(
       new.branch_id, case when is_doctor_bonus(new.turi) then 'doctor_bonus' else 'expense' end,
       new.miqdor, new.sana, new.id, case when not is_pay(new.turi) then new.sabab end, new.created_by,
-      sent_for => case when not is_pay(new.turi) and not is_doctor_bonus(new.turi) then concat_ws(' ', new.sent_day, new.turi) end,
+      sent_for => concat_ws(' ', new.sent_day, new.turi, coalesce(
+        (select user_id from salary_payments where id = new.client_event_id),
+        (select user_id from employee_bonuses bonus where bonus.client_event_id = new.client_event_id)
+      )),
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from expenses
         where (branch_id, sent_day, miqdor) = (new.branch_id, new.sent_day, new.miqdor) and sana >= new.sent_day and source = 'director'

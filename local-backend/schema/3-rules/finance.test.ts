@@ -89,9 +89,13 @@ it("tells what colleagues earn and owe to managers alone, and the till's sums to
   await test.stored(`update profiles set ism = 'Madina' where user_id = $1`, [madina.id])
 
   const told = async (reader: typeof madina) => {
-    const ledger = await test.ask<{ about: string }>(reader, 'select about(l), note from cash_ledger l where branch_id = $1 order by id', [
-      branch.id,
-    ])
+    // As the gateway asks for it: one column of the ledger is hidden.
+    const entry = `jsonb_build_object('note', note, 'category', category, 'ref_id', ref_id)`
+    const ledger = await test.ask<{ about: string }>(
+      reader,
+      `select about(jsonb_populate_record(null::cash_ledger, ${entry})) from cash_ledger where branch_id = $1 order by id`,
+      [branch.id],
+    )
     const expenses = await test.ask<{ sabab: string }>(reader, 'select sabab from expenses where branch_id = $1 order by created_at', [
       branch.id,
     ])

@@ -98,11 +98,6 @@ begin
 end $$;
 create trigger "1_book" before insert on employee_loans for each row execute function app.book_loan();
 
--- By this the ledger knows whose loans are one person's, and names nobody: the one that was entered first.
-create function app.sign_of_debtor(debtor uuid) returns uuid language sql stable set search_path = public, app as $$
-  select id from employee_loans where user_id = debtor order by known_since, id limit 1
-$$;
-
 -- Opening debts and shortages that an employee owes are loans for which nobody was handed any money. Everybody of a branch reads its ledger: it
 -- names nobody who has lent himself money.
 create function app.loan_moves_cash() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -111,7 +106,7 @@ begin
   if not new.is_deleted then
     perform post_cash(
       new.funding_branch_id, 'employee_loan_issued', new.miqdor, new.smena_sana, new.id, author => nullif(new.created_by, new.user_id),
-      sent_for => concat_ws(' ', (new.created_at at time zone 'Asia/Tashkent')::date, sign_of_debtor(new.user_id)),
+      sent_for => concat_ws(' ', (new.created_at at time zone 'Asia/Tashkent')::date, new.user_id),
       known_since => case when tg_op = 'INSERT' and is_director() then ( -- his own money was the mistake
         select min(known_since) from employee_loans
         where (user_id, miqdor) = (new.user_id, new.miqdor) and source = 'director'
@@ -349,7 +344,7 @@ begin
   elsif repayment.source is null and exists (select from employee_loans where id = repayment.loan_id and source is distinct from 'director') then
     perform post_cash(
       repayment.branch_id, 'employee_debt_payment', repayment.amount, repayment.payment_date, repayment.id, repayment.note,
-      repayment.created_by, sent_for => sign_of_debtor(repayment.user_id)::text
+      repayment.created_by, sent_for => repayment.user_id::text
     );
   end if;
 end $$;

@@ -9,6 +9,6 @@ export const rights: Rights = {
     insert: ['branch', 'director'],
     inserted: 'id branch_id sana summa employee_id izoh sale_id created_by',
   },
-  cash_ledger: { read: 'branch' },
+  cash_ledger: { read: 'branch', hidden: 'sent_for' },
   cash_ledger_balances: { read: 'branch' },
 }

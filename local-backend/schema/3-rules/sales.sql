@@ -21,21 +21,29 @@ create function app.turnover(sale sales) returns numeric language sql immutable 
 $$;
 grant execute on function app.turnover to authenticated;
 
--- Always in this order, so that two sales that change places never wait for each other.
+create function app.takings(sale sales) returns numeric[] language sql immutable as $$
+  select array[sale.naxt, sale.humo, sale.uzkard, sale.click, sale.qora_kassa, sale.uyga_pul, sale.ortiqcha_summa]
+$$;
+
+-- A sale that is entered anew for its day, or with the same takings for the right one, is known as long as the mistake, whichever of the two the
+-- director does first.
 create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
+  -- Always in this order, so that two sales that change places never wait for each other.
   perform lock_branch(least(old.branch_id, new.branch_id));
   perform lock_branch(greatest(old.branch_id, new.branch_id));
   if tg_op = 'INSERT' then
-    -- Entered anew for its day, or with the same takings for the right one.
     new.known_since := coalesce((
       select known_since from sales gone
-      where branch_id = new.branch_id and is_deleted and sana between new.sana - 3 and new.sana + 3 and (
-        sana = new.sana or (naxt, humo, uzkard, click, qora_kassa, uyga_pul, ortiqcha_summa)
-          = (new.naxt, new.humo, new.uzkard, new.click, new.qora_kassa, new.uyga_pul, new.ortiqcha_summa)
-      ) and not exists (select from sales where branch_id = gone.branch_id and known_since = gone.known_since and not is_deleted)
+      where branch_id = new.branch_id and is_deleted and sana between new.sana - 3 and new.sana + 3
+        and (sana = new.sana or takings(gone) = takings(new))
+        and not exists (select from sales where branch_id = gone.branch_id and known_since = gone.known_since and not is_deleted)
       order by sana <> new.sana, known_since limit 1
     ), this_moment());
+  elsif new.is_deleted and not old.is_deleted then
+    update sales anew set known_since = new.known_since
+    where branch_id = new.branch_id and not is_deleted and sana between new.sana - 3 and new.sana + 3 and takings(anew) = takings(new)
+      and known_since > new.known_since;
   end if;
   return new;
 end $$;
@@ -256,6 +264,7 @@ create trigger "4_tell" after insert on customer_returns for each row
 -- The ledger: written by postings alone ----------------------------------------------------------------------------------
 
 create policy read on cash_ledger for select using ((select is_director()) or branch_id = (select my_branch()));
+call app.hide('cash_ledger', 'sent_for'); -- it tells whose wages or debt it was
 create policy read on cash_ledger_balances for select using ((select is_director()) or branch_id = (select my_branch()));
 
 -- What a movement was for. Wages, bonuses and loans are told only to who may read their records.

@@ -9,15 +9,7 @@ grant update (username, avatar_url, avatar_type) on profiles to authenticated;
 
 -- Colleagues do not see what somebody earns, what he owed when he came, and why he was refused, frozen or archived. The functions below tell it
 -- to himself and to those who lead him.
-revoke select on profiles from authenticated;
-do $$
-begin
-  execute format('grant select (%s) on profiles to authenticated', (
-    select string_agg(quote_ident(attname), ', ') from pg_attribute
-    where attrelid = 'profiles'::regclass and attnum > 0 and not attisdropped
-      and attname not in ('baza_maosh', 'initial_debt', 'rejection_reason', 'status_reason', 'archive_reason')
-  ));
-end $$;
+call app.hide('profiles', 'baza_maosh', 'initial_debt', 'rejection_reason', 'status_reason', 'archive_reason');
 
 create function staff_pay() returns table (id uuid, user_id uuid, baza_maosh numeric, initial_debt numeric)
 language sql stable security definer set search_path = public, app as $$

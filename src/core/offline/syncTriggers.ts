@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { showWaitingAttendance } from './attendanceQueue'
 import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
 import { patchOutboxRecordsIn, refreshOutboxCounts } from './outbox'
 import { runOutboxSync, type SyncResult } from './syncEngine'
@@ -28,7 +29,7 @@ export async function startSyncTriggers(): Promise<void> {
     if (event === 'TOKEN_REFRESHED') void runOutboxSync()
   })
   setInterval(() => void syncOnTime(), SYNC_INTERVAL_MS)
-  await refreshOutboxCounts()
+  await showWaitingAttendance()
   await runOutboxSync()
 }
 

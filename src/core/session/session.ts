@@ -77,7 +77,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     if (profile) {
       writeCachedProfile(profile)
       onAccount()
-    }
+    } else loaded = null // the network may be there again in a moment
     update({ profile: profile ?? state.profile, profileLoading: false })
   }
 

@@ -42,8 +42,8 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
           <Icon />
         </Tile>
         <div className="min-w-0 flex-1">
-          <div className="flex items-center gap-2">
-            <h3 className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">{title}</h3>
+          <div className="flex flex-wrap items-center gap-2">
+            <h3 className="line-clamp-2 min-w-0 flex-[1_1_7rem] wrap-anywhere">{title}</h3>
             <Badge className="-my-1">{label}</Badge>
           </div>
           <p className="text-ink-3 text-sm wrap-anywhere">
