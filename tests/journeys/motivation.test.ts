@@ -176,6 +176,7 @@ test('the archive opens more of itself, and a figure that could not be read is n
   await page.getByRole('button', { name: "🟢 To'liq" }).tap()
   await expect(page.getByText("Hozircha arxivda motiv yo'q")).toBeVisible()
   await page.getByRole('button', { name: "🔴 To'lanmagan" }).tap()
+  await expect(page.getByText('Dori 13', { exact: true })).toBeVisible() // the list pushes the next button down
   await page.getByRole('button', { name: 'Yana yuklash' }).tap()
   await expect(page.getByText('Dori 1', { exact: true })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Yana yuklash' })).toHaveCount(0)

@@ -29,6 +29,8 @@ export function startOnlineTracking(): void {
     if (event === 'online' || event === 'offline') setOnline(event === 'online')
     if (event === 'resume') void probeBackendHealth()
   })
+  // The network may have come back while the application started, before anybody listened.
+  if (!online && browserIsOnline()) void probeBackendHealth()
 }
 
 let newestProbe = 0

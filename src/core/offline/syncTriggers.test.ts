@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
 import { registerAttendanceQueue } from './attendanceQueue'
-import { isOnline, probeBackendHealth } from './online'
+import { isOnline, probeBackendHealth, setOnline, startOnlineTracking } from './online'
 import { clearOutbox, enqueueOutboxRecord, listOutboxRecords, type OutboxPayload, patchOutboxRecord } from './outbox'
 import { registerOutboxHandler } from './syncEngine'
 import { getSyncStatus } from './syncStatus'
@@ -41,6 +41,14 @@ test('the user need not wait after a failure, and what was refused stays refused
   await patchOutboxRecord(refused.id, { status: 'conflict' })
   expect(await syncNow()).toEqual({ sent: 1, failed: 0, conflicts: 0, remaining: 0 })
   expect((await listOutboxRecords()).map(({ id }) => id)).toEqual([refused.id])
+})
+
+test('a network that came back during the start, before anybody listened, is noticed', async () => {
+  vi.stubGlobal('window', new EventTarget())
+  vi.stubGlobal('fetch', overloaded)
+  setOnline(false)
+  startOnlineTracking()
+  await vi.waitFor(() => expect(isOnline()).toBe(true))
 })
 
 test('a start without a network counts the attendance that waits, and finds the backend without a notice from the phone', async () => {
