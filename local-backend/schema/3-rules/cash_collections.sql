@@ -323,7 +323,7 @@ begin
   if not exists (
     select from cash_ledger l
     where branch_id = new.branch_id and (occurred_at, id) > (new.occurred_at, new.id) and moves_by_itself(category)
-      and l.xmin = pg_current_xact_id()::xid
+      and reversed_at is null and l.xmin = pg_current_xact_id()::xid
   ) then
     perform recognise_cash(told) from (
       select distinct on (category, known_since) * from cash_ledger
