@@ -25,8 +25,10 @@ export async function fetchGeneralReport(period: DateRange, branchId?: string) {
     fetchSuppliers(),
     queryClient.fetchQuery(branchesQuery),
   ])
+  // Also who came in the period and has left since.
+  const came = new Set<string | null>(attendance.map(({ user_id }) => user_id))
   const staff = profiles
-    .filter(({ archived_at, role, status }) => !archived_at && role !== 'direktor' && !isApplicant(status))
+    .filter(({ user_id, archived_at, role, status }) => (!archived_at || came.has(user_id)) && role !== 'direktor' && !isApplicant(status))
     .map((person) => ({ ...person, terms: termsOf(person) }))
   return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
@@ -36,7 +38,7 @@ function fetchAttendance({ from, to }: DateRange) {
   const checkIns = () =>
     backendClient
       .from('attendance')
-      .select('id, user_id, keldim_vaqt, ketdim_vaqt, status')
+      .select('id, user_id, branch_id, keldim_vaqt, ketdim_vaqt, status')
       .gte('keldim_vaqt', bounds.from)
       .lte('keldim_vaqt', bounds.to)
   return fetchAllPages((first, last) => checkIns().order('keldim_vaqt').order('id').range(first, last), pages)
