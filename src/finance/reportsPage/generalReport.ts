@@ -140,7 +140,10 @@ export function attendanceSheet(
       { label: 'Kelmagan', value: counts.absent, type: 'int', tone: 'bad' },
       { label: 'Xodimlar', value: staff.length, type: 'int', tone: 'info' },
     ],
-    notes: ["Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha. «Kelmagan» — davrda bir marta ham kelmaganlar."],
+    notes: [
+      "Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha. «Kelmagan» — davrda bir marta ham kelmaganlar.",
+      "Arxivlangan xodimlarning kunlari bu yerda yo'q.",
+    ],
   }
 }
 

@@ -25,10 +25,8 @@ export async function fetchGeneralReport(period: DateRange, branchId?: string) {
     fetchSuppliers(),
     queryClient.fetchQuery(branchesQuery),
   ])
-  // Also who came in the period and has left since.
-  const came = new Set<string | null>(attendance.map(({ user_id }) => user_id))
   const staff = profiles
-    .filter(({ user_id, archived_at, role, status }) => (!archived_at || came.has(user_id)) && role !== 'direktor' && !isApplicant(status))
+    .filter(({ archived_at, role, status }) => !archived_at && role !== 'direktor' && !isApplicant(status))
     .map((person) => ({ ...person, terms: termsOf(person) }))
   return { own, ustama, supplierRows, attendance, staff, suppliers, branches }
 }
