@@ -149,6 +149,9 @@ it('knows how was paid, who has entered nothing, and what stands beside an earli
   for (const question of ['Qaysi filial savdo kiritmadi', 'Bugungi savdoni kim yozmagan', 'Hamma filial savdo yozdimi'])
     expect((await ask(question)).data, question).toMatchObject({ total: { value: 1 }, summary: 'Yunusobod' })
   expect((await ask('Bugungi foyda')).data?.warnings).toEqual(['Yunusobod bugun savdo kiritmagan'])
+  await backend.database.owner.query(`update branches set off_days = '{0,1,2,3,4,5,6}' where id = $1`, [pharmacy.branches[1]])
+  expect((await ask('Bugungi foyda')).data?.warnings).toEqual([])
+  expect((await ask('Qaysi filial savdo kiritmadi')).data).toMatchObject({ total: { value: 0 }, summary: 'Kutilgan savdolar kiritilgan.' })
 })
 
 it('knows what was paid for, and to whom', async () => {

@@ -66,7 +66,7 @@ export const profit: readonly Rule[] = [
         title: heading('sof foyda', period, branch),
         total: { label: 'Sof foyda', value: totals.sofFoyda, currency: SOM },
         items,
-        warnings: warnOfMissing(pharmacy, data.sales, { period, branch }),
+        warnings: await warnOfMissing(pharmacy, data.sales, { period, branch }),
         summary: [
           `Aylanma ${formatUz(Math.round(totals.jamiSavdo))} ${SOM}`,
           `sof xarajat ${formatUz(Math.round(totals.xarajat))} ${SOM}`,

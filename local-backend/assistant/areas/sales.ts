@@ -4,7 +4,7 @@ import { ANALYSED_FIELDS, REGISTER_COLUMNS, type SaleColumn, type SaleValues } f
 import { sumByBranch, sumByDay, totalOf } from '../answerParts.ts'
 import { type Branch, type Pharmacy, rowsOf } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
-import { capitalized, heading } from '../texts.ts'
+import { heading } from '../texts.ts'
 
 type Sale = SaleValues & { branch_id: string; sana: string }
 
@@ -16,22 +16,30 @@ const MOST_NAMES = 2
 const namesOf = (branches: readonly Branch[]) =>
   branches.length > MOST_NAMES ? `${branches.length} ta filial` : branches.map(({ nom }) => nom).join(', ')
 
-/** The open branches without a sale on the last day. */
-function findMissing(
-  { branches, today }: Pharmacy,
+/** The open branches without a sale on the last day; none that was shut for a Sunday or holiday. */
+async function findMissing(
+  { branches, rows, today }: Pharmacy,
   sales: readonly Pick<Sale, 'branch_id' | 'sana'>[],
   { period, branch }: Asked,
-): Branch[] {
+): Promise<Branch[]> {
   const lastDay = period.days.to >= today ? today : period.days.to
   const sold = new Set(sales.filter(({ sana }) => sana === lastDay).map(({ branch_id }) => branch_id))
-  return branches.filter(({ id, isOpen }) => isOpen && !sold.has(id) && (!branch || branch.id === id))
+  const missing = branches.filter(({ id, isOpen }) => isOpen && !sold.has(id) && (!branch || branch.id === id))
+  if (missing.length === 0) return missing
+  const sql = 'select id from branches b where case when $1 < app_today() then owes_sale(b, $1) else not rests(b, $1) end'
+  const owing = new Set((await rows<{ id: string }>(sql, [lastDay])).map(({ id }) => id))
+  return missing.filter(({ id }) => owing.has(id))
 }
 
 /** A branch enters its takings at the end of the day: until then the sum is not the day's. */
-export function warnOfMissing(pharmacy: Pharmacy, sales: readonly Pick<Sale, 'branch_id' | 'sana'>[], asked: Asked): string[] {
+export async function warnOfMissing(
+  pharmacy: Pharmacy,
+  sales: readonly Pick<Sale, 'branch_id' | 'sana'>[],
+  asked: Asked,
+): Promise<string[]> {
   const { name, days } = asked.period
   const isRunning = days.to >= pharmacy.today
-  const missing = isRunning || days.from === days.to ? findMissing(pharmacy, sales, asked) : []
+  const missing = isRunning || days.from === days.to ? await findMissing(pharmacy, sales, asked) : []
   return missing.length > 0 ? [`${namesOf(missing)} ${isRunning ? 'bugun' : name} savdo kiritmagan`] : []
 }
 
@@ -50,7 +58,7 @@ function showTakings(subject: string, total: string, amountOf: (sale: Sale) => n
       title: heading(subject, asked.period, asked.branch),
       total: totalOf(total, items),
       items,
-      warnings: asked.isByDay ? undefined : warnOfMissing(pharmacy, rows, asked),
+      warnings: asked.isByDay ? undefined : await warnOfMissing(pharmacy, rows, asked),
     }
   }
 }
@@ -96,15 +104,12 @@ export const sales: readonly Rule[] = [
     days: 'one',
     byBranch: true,
     async answer(pharmacy, asked) {
-      const missing = findMissing(pharmacy, await readSales(pharmacy, asked), asked)
+      const missing = await findMissing(pharmacy, await readSales(pharmacy, asked), asked)
       return {
         type: 'count',
         title: heading('savdo kiritilmagan filiallar', asked.period, asked.branch),
         total: { label: 'Savdo kiritmagan', value: missing.length, currency: 'ta filial' },
-        summary:
-          missing.length > 0
-            ? missing.map(({ nom }) => nom).join(', ')
-            : `${capitalized(asked.period.name)} ${asked.branch?.nom ?? 'hamma filial'} savdo kiritgan.`,
+        summary: missing.map(({ nom }) => nom).join(', ') || 'Kutilgan savdolar kiritilgan.',
       }
     },
   },
@@ -138,7 +143,7 @@ export const sales: readonly Rule[] = [
         title: heading("savdo to'lov turlari bo'yicha", asked.period, asked.branch),
         total: totalOf('Jami savdo', items),
         items: items.filter(({ value }) => value !== 0),
-        warnings: warnOfMissing(pharmacy, rows, asked),
+        warnings: await warnOfMissing(pharmacy, rows, asked),
       }
     },
   },

@@ -418,7 +418,7 @@ language sql stable set search_path = public, app as $$
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
-      bool_or(extract(dow from d) = any (off_days)) as is_free
+      bool_or(extract(dow from d) = any (off_days)) as is_free, bool_or(off_days @> '{0,1,2,3,4,5,6}') as was_shut_out
     from held join generate_series(first_day, last_day, interval '1 day') d on d between since and until
     group by user_id, d
   )
@@ -439,7 +439,8 @@ language sql stable set search_path = public, app as $$
       when came is null and day + coalesce(h.ends, work_end_time) <= app_now()
         and not exists (select from attendance where branch_id = any (branches) and keldim_vaqt >= day and keldim_vaqt < day + 1)
         and not exists (select from sales where branch_id = any (branches) and sana = day and not is_deleted) then 'rest'
-    end as free, came
+    end as free,
+    case when not was_shut_out then came end -- the day on which he is frozen, or back, earns him no other day off
   from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
   cross join lateral (
     select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1

@@ -438,6 +438,7 @@ describe('who had to come', () => {
           ['10', 'profiles', `employee_status = 'active'`],
           ['13', 'profiles', `archived_at = '2026-03-13'`],
         ],
+        came: ['03', '05', '10'], // that earns him no other day off
       },
       '09 rest rest rest rest 09 rest · 09 rest 09 09 rest rest rest',
     ],

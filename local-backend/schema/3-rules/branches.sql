@@ -56,7 +56,7 @@ begin
       )
     end;
 end $$;
-grant execute on function app.owes_sale to authenticated; -- for the summary of its days
+grant execute on function app.owes_sale, app.rests, app.is_public_holiday to authenticated; -- for the summary of its days and the assistant
 
 -- branch_events ----------------------------------------------------------------------------------------------------------
 

@@ -9,6 +9,7 @@ const person = (user_id: string, branch_id: string, terms: Partial<WorkTerms> = 
 const visit = (keldim_vaqt: string, ketdim_vaqt: string | null, status: string) => ({
   id: keldim_vaqt,
   user_id: 'Ali',
+  branch_id: 'b',
   keldim_vaqt,
   ketdim_vaqt,
   status,
@@ -31,7 +32,8 @@ const rows: GeneralReportRows = {
     visit('2026-12-01T04:15:59+00:00', '2026-12-01T12:36:00+00:00', 'normal'),
     visit('2026-12-01T13:00:00+00:00', '2026-12-01T14:00:00+00:00', 'normal'),
     visit('2026-12-01T21:00:00+00:00', null, 'normal'),
-    { ...visit('2026-12-02T09:05:00+00:00', null, 'normal'), user_id: 'Olim' },
+    { ...visit('2026-12-02T09:05:00+00:00', null, 'normal'), user_id: 'Olim', branch_id: 'c' },
+    { ...visit('2026-12-02T04:00:00+00:00', null, 'normal'), user_id: 'Guli' }, // before she moved
     visit('2026-12-03T04:16:00+00:00', '2026-12-03T18:59:00+00:00', 'auto_closed_day_end'),
   ],
 }
@@ -45,8 +47,9 @@ test('attendance: neither a quarter of an hour nor the way back from lunch is la
     ['Ali', 'Chilonzor', '2026-12-02', '02:00', '—', 0, 'Kelgan'],
     ['Ali', 'Chilonzor', '2026-12-03', '09:16', '23:59', 14.72, 'Kech (16 daq) [Kun yakuni]'],
     ['Vali', 'Chilonzor', '2026-12-01', '—', '—', 0, 'Kelmadi'],
+    ['Guli', 'Chilonzor', '2026-12-02', '09:00', '—', 0, 'Kelgan'],
     ['Zilola', 'Chilonzor', '2026-12-01', '—', '—', 0, "Ta'tilda"],
   ])
-  expect(sheet.kpis?.map(({ value }) => value)).toEqual([3, 1, 1, 5])
+  expect(sheet.kpis?.map(({ value }) => value)).toEqual([4, 1, 1, 5])
   expect(attendanceSheet(rows, period, 'c').rows[0]?.at(-1), 'the second shift begins later').toBe('Kelgan')
 })

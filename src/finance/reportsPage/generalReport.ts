@@ -92,21 +92,26 @@ export function attendanceSheet(
   const minutes = minutesBySession(attendance)
   const counts = { present: 0, late: 0, absent: 0 }
 
-  const rows = staff
-    .filter((person) => !branchId || person.branch_id === branchId)
-    .flatMap(({ user_id, ism, branch_id, terms }) => {
-      const place = [ism, names.get(branch_id ?? '') ?? '—']
-      const own = visits.get(user_id ?? '') ?? []
-      if (own.length === 0) {
-        const absence = absenceIn(period, terms, now)
-        if (absence === 'absent') counts.absent++
-        return [[...place, period.from, '—', '—', 0, ABSENCES[absence].label]]
-      }
-      return own.map(({ id, keldim_vaqt, ketdim_vaqt, status }) => {
+  const isAsked = (branch: string | null) => !branchId || branch === branchId
+  const nameOf = (branch: string | null) => names.get(branch ?? '') ?? '—'
+
+  const rows = staff.flatMap(({ user_id, ism, branch_id, terms }) => {
+    const own = visits.get(user_id ?? '') ?? []
+    if (own.length === 0 && isAsked(branch_id)) {
+      const absence = absenceIn(period, terms, now)
+      if (absence === 'absent') counts.absent++
+      return [[ism, nameOf(branch_id), period.from, '—', '—', 0, ABSENCES[absence].label]]
+    }
+    // Who has moved came to his former branch before.
+    return own
+      .filter((visit) => isAsked(visit.branch_id))
+      .map((visit) => {
+        const { id, keldim_vaqt, ketdim_vaqt, status } = visit
         const late = returns.has(id) ? 0 : lateMinutes(keldim_vaqt, terms)
         counts[late > 0 ? 'late' : 'present']++
         return [
-          ...place,
+          ism,
+          nameOf(visit.branch_id),
           tashkentDate(keldim_vaqt),
           tashkentTime(keldim_vaqt),
           ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '—',
@@ -114,7 +119,7 @@ export function attendanceSheet(
           (late > 0 ? `Kech (${late} daq)` : 'Kelgan') + (ENDINGS.get(status) ?? ''),
         ]
       })
-    })
+  })
 
   return {
     name: 'Davomat',
@@ -135,7 +140,10 @@ export function attendanceSheet(
       { label: 'Kelmagan', value: counts.absent, type: 'int', tone: 'bad' },
       { label: 'Xodimlar', value: staff.length, type: 'int', tone: 'info' },
     ],
-    notes: ["Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha. «Kelmagan» — davrda bir marta ham kelmaganlar."],
+    notes: [
+      "Yuqoridagi «Xodimlar» soni barcha filiallar bo'yicha. «Kelmagan» — davrda bir marta ham kelmaganlar.",
+      "Arxivlangan xodimlarning kunlari bu yerda yo'q.",
+    ],
   }
 }
 

@@ -36,7 +36,7 @@ function fetchAttendance({ from, to }: DateRange) {
   const checkIns = () =>
     backendClient
       .from('attendance')
-      .select('id, user_id, keldim_vaqt, ketdim_vaqt, status')
+      .select('id, user_id, branch_id, keldim_vaqt, ketdim_vaqt, status')
       .gte('keldim_vaqt', bounds.from)
       .lte('keldim_vaqt', bounds.to)
   return fetchAllPages((first, last) => checkIns().order('keldim_vaqt').order('id').range(first, last), pages)
