@@ -308,7 +308,7 @@ end $$;
 --   2. A decision about a shortage stands for what is still missing, but for no more than was decided (`decisions`).
 -- What is entered is known from then on; only what the director corrects is as old as the mistake. On Monday 1,000,000 were handed over, and then
 --   - the sale turns out to have had a digit too many: 100,000 were handed over;
---   - the sale turns out to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
+--   - the sale turns out to be Sunday's, or to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
 --   - a taxi of Monday is entered: the hand-over stays, and the till lacks its money;
 --   - a taxi of Monday is deleted: the hand-over stays, and the money of the taxi lies in the till;
 --   - the director enters that taxi anew, and it cost 20,000 more: 980,000 were handed over (`recognise_cash`).
@@ -528,7 +528,9 @@ begin
       insert into cash_collection_days as d (collection_id, sana, signed) values ((given.c).id, sale.sana, moved)
       on conflict (collection_id, sana) do update set signed = d.signed + moved;
       update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = wrong.sana;
-      update cash_collections set period_start = least(period_start, sale.sana), period_end = greatest(period_end, sale.sana) where id = (given.c).id;
+      delete from cash_collection_days where collection_id = (given.c).id and signed = 0;
+      update cash_collections set (period_start, period_end) = (select min(sana), max(sana) from cash_collection_days where collection_id = id)
+      where id = (given.c).id;
       given.signed := given.signed - moved;
       told[given.own] := told[given.own] - moved;
     end if;
