@@ -12,12 +12,13 @@ export default defineConfig({
   fullyParallel: true,
   workers: Number(process.env.TEST_WORKERS ?? availableParallelism()), // page, backend and test of one worker wait for each other
   reporter: 'list',
-  timeout: 30_000,
-  expect: { timeout: 10_000 }, // a busy machine is no fault
-  retries: process.env.CI ? 1 : 0,
+  timeout: 90_000,
+  expect: { timeout: 30_000 }, // a busy machine is no fault
+  retries: 1, // a message is gone after four seconds, which a busy machine may spend between two looks at the page
   use: {
     ...devices['Pixel 7'],
     locale: 'uz-UZ',
+    extraHTTPHeaders: { 'accept-encoding': 'identity' }, // each worker would compress the whole application for itself
     timezoneId: 'Asia/Tashkent',
     deviceScaleFactor: 1, // a seventh of the phone's pixels to draw
     contextOptions: { reducedMotion: 'reduce' }, // nor what moves

@@ -194,6 +194,14 @@ it.each(clashes)(
   60_000,
 )
 
+it('nobody waits for a colleague who marks his notices as read', async () => {
+  if (!server) return
+  await test.database.as({ role: 'authenticated', sub: test.director.id }, async (tx) => {
+    await tx.query('update notifications set is_read = true')
+    await lend()
+  })
+})
+
 it('goes on after a connection to the server is lost in the middle of a transaction', async () => {
   if (!server) return
   const lost = test.database.owner.transaction((tx) => tx.query('select pg_terminate_backend(pg_backend_pid())'))

@@ -11,7 +11,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { publicKey } from './publicKey.ts'
 import { type RunningBackend, startBackend } from './server.ts'
 import { openEmptyData } from './testDatabase.ts'
-import { addPharmacy, type Pharmacy } from './testPeople.ts'
+import { addPharmacy, type Pharmacy, type SignedIn } from './testPeople.ts'
 
 let backend: RunningBackend
 let pharmacy: Pharmacy
@@ -62,32 +62,26 @@ describe('backend', () => {
     }
     for (const token of ['x', publicKey]) expect(await send(token, 1)).toEqual([401, 'PGRST301'])
     expect(await send(pharmacy.director.session.access_token, 1)).toEqual([403, '42501'])
-    expect(await send(pharmacy.director.session.access_token, 53)).toEqual([413, 'too_large'])
+    expect(await send(pharmacy.director.session.access_token, 11)).toEqual([413, 'too_large'])
   })
 
-  it('reads six uploads of an account at a time, and goes on with its other requests while they stall', async () => {
-    const authorization = `Bearer ${pharmacy.director.session.access_token}`
-    const stalled = Array.from({ length: 6 }, () => {
-      const headers = { authorization, 'content-length': 1_000_000 }
-      const upload = rawRequest(`${backend.url}/storage/v1/object/avatars/none/1.png`, { method: 'POST', agent: false, headers })
-      upload.on('error', () => {}).write('a part')
-      return upload
-    })
+  it('reads six uploads of an account and ten of a pharmacy at a time, and goes on with other requests while they stall', async () => {
+    const upload = ({ session }: SignedIn, answered?: (status?: number) => void) => {
+      const headers = { authorization: `Bearer ${session.access_token}`, 'content-length': 200_000 }
+      const address = `${backend.url}/storage/v1/object/avatars/none/1.png`
+      const request = rawRequest(address, { method: 'POST', agent: false, headers }, (answer) => answered?.(answer.resume().statusCode))
+      return request.on('error', () => {})
+    }
+    const { director, manager, employee } = pharmacy
+    const stalled = [...Array(6).fill(director), ...Array(4).fill(manager)].map((person) => upload(person))
+    for (const request of stalled) request.write('a part')
     await wait(300)
-    const seventh = new Promise((resolve) => {
-      const headers = { authorization, 'content-length': 200_000 }
-      const upload = rawRequest(
-        `${backend.url}/storage/v1/object/avatars/none/1.png`,
-        { method: 'POST', agent: false, headers },
-        (answer) => resolve(answer.resume().statusCode),
-      )
-      upload.end(Buffer.alloc(200_000))
-    })
-    expect((await get('/rest/v1/branches', pharmacy.director.session.access_token)).status).toBe(200)
-    expect(await Promise.race([seventh, wait(300, 'waits')])).toBe('waits')
+    const others = [director, employee].map((person) => new Promise((done) => upload(person, done).end(Buffer.alloc(200_000))))
+    expect((await get('/rest/v1/branches', director.session.access_token)).status).toBe(200)
+    expect(await Promise.race([...others, wait(300, 'waits')])).toBe('waits')
     stalled[0]?.destroy()
-    expect(await seventh).toBe(403)
-    for (const upload of stalled) upload.destroy()
+    expect(await Promise.all(others)).toEqual([403, 403])
+    for (const request of stalled) request.destroy()
   })
 
   it('reads an address that names a thousand records, but not from strangers', async () => {

@@ -13,7 +13,7 @@ import { startJobs } from './gateway/jobs.ts'
 import { startRealtime } from './gateway/realtime.ts'
 import { restHandler } from './gateway/rest.ts'
 import { prepareStorage, publishUpdates, removeLeftovers, storageHandler } from './gateway/storage.ts'
-import { callerOf, createTokens, refusal, signingKey } from './gateway/tokens.ts'
+import { type Caller, callerOf, createTokens, refusal, signingKey } from './gateway/tokens.ts'
 import { takeTurns } from './gateway/turns.ts'
 import { publicKey } from './publicKey.ts'
 import { siteHandler } from './site.ts'
@@ -46,6 +46,11 @@ const longest = 100_000
 const accountsRequests = 6
 /** And of one pharmacy, whose people may be invented: half of what the database does at once. */
 const pharmacysRequests = 10
+
+function takeTurnsOfCallers() {
+  const [inLineOfAccount, inLineOfPharmacy] = [takeTurns(accountsRequests), takeTurns(pharmacysRequests)]
+  return <T>({ sub = '', pharmacy = sub }: Caller, work: () => Promise<T>) => inLineOfAccount(sub, () => inLineOfPharmacy(pharmacy, work))
+}
 
 const bearerIn = (authorization: string | null | undefined) => authorization?.replace(/^Bearer /i, '')
 
@@ -82,10 +87,9 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
     ['functions', functionsHandler({ database, accounts })],
   ])
 
-  const inLineOfAccount = takeTurns(accountsRequests)
-  const inLineOfPharmacy = takeTurns(pharmacysRequests)
+  const inLine = takeTurnsOfCallers()
   // A line of their own: uploads may stall with a phone's network, which must not keep its other requests waiting.
-  const inLineOfUploads = takeTurns(accountsRequests)
+  const inLineOfUploads = takeTurnsOfCallers()
   const inLineOfLongAddresses = takeTurns(1)
 
   async function answer(request: Request): Promise<Response> {
@@ -96,31 +100,30 @@ export async function startBackend(options: BackendOptions = {}): Promise<Runnin
       const bearer = needsNoToken(pathname) ? undefined : bearerIn(request.headers.get('authorization'))
       // Its own calls tell the client library of an ended session in other words.
       const caller = name === 'auth' ? callerOf(tokens, bearer) : await accounts.identify(bearer)
-      const { sub, pharmacy } = caller
-      if (!sub) return service(request, caller)
-      return inLineOfAccount(sub, () => inLineOfPharmacy(pharmacy ?? sub, () => service(request, caller)))
+      return caller.sub ? inLine(caller, () => service(request, caller)) : service(request, caller)
     }
     if (sitePage) return sitePage(request)
     throw new GatewayError(404, 'not_found', `Nothing at ${pathname}`)
   }
 
-  function accountOf({ headers }: IncomingMessage): string | undefined {
+  /** Nobody without a valid token. */
+  function senderOf({ headers }: IncomingMessage): Caller {
     try {
-      return callerOf(tokens, bearerIn(headers.authorization)).sub
+      return callerOf(tokens, bearerIn(headers.authorization))
     } catch {
-      return undefined
+      return { role: 'anon' }
     }
   }
 
   async function serve(message: IncomingMessage): Promise<Response> {
     if (message.method === 'OPTIONS') return new Response(null, { status: 204 }) // asked without a token, also for a long address
-    const account = accountOf(message)
+    const sender = senderOf(message)
     const isLong = [message.url, ...message.rawHeaders].join('').length > long
-    if (isLong && !account) throw refusal('This needs a valid token')
-    const readAndAnswer = async () => answer(await readRequest(message, account !== undefined))
-    if (!account) return readAndAnswer()
-    if (isLong) return inLineOfLongAddresses(account, readAndAnswer)
-    return isLarge(message) ? inLineOfUploads(account, readAndAnswer) : readAndAnswer()
+    if (isLong && !sender.sub) throw refusal('This needs a valid token')
+    const readAndAnswer = async () => answer(await readRequest(message, sender.sub !== undefined))
+    if (!sender.sub) return readAndAnswer()
+    if (isLong) return inLineOfLongAddresses(sender.sub, readAndAnswer)
+    return isLarge(message) ? inLineOfUploads(sender, readAndAnswer) : readAndAnswer()
   }
 
   // A phone that lost its network says nothing, and its change feeds would stay open for hours.

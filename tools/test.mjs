@@ -25,13 +25,21 @@ function endAll() {
   for (const step of running) step.kill()
 }
 
+/** What failed once. On a quiet machine that is a fault that shows now and then. */
+const repeatedIn = ({ specs = [], suites = [] }) => [
+  ...specs.filter(({ tests }) => tests.some(({ status }) => status === 'flaky')).map(({ file, line, title }) => `${file}:${line} ${title}`),
+  ...suites.flatMap(repeatedIn),
+]
+
 /** Ends with the count of tests; a step without tests that failed counts as one. */
 function finish(failed) {
   const unit = readResults(results.unit)
-  const { expected = 0, flaky = 0, unexpected = 0 } = readResults(results.journeys).stats ?? {}
+  const browserTests = readResults(results.journeys)
+  const { expected = 0, flaky = 0, unexpected = 0 } = browserTests.stats ?? {}
   const passed = (unit.numPassedTests ?? 0) + expected + flaky
   const failures = (unit.numFailedTests ?? 0) + unexpected
   const nothingRan = !failed && passed === 0
+  for (const name of repeatedIn(browserTests)) console.log(`Passed only when it was repeated: ${name}`)
   if (nothingRan) console.log(`No test has ${areas.join(' or ')} in its path`)
   console.log(`${secondsSince(start)} in all`)
   console.log(`${passed} passed, ${failed || nothingRan ? Math.max(failures, 1) : 0} failed`)

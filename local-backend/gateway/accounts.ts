@@ -51,9 +51,14 @@ const repeatSeconds = 10
 export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600): Accounts {
   async function tokensFor(accountId: string, sessionId: string): Promise<Session> {
     const refresh_token = randomBytes(24).toString('base64url')
-    await owner.query('insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)', [digest(refresh_token), sessionId])
+    const { rows } = await owner.query<{ pharmacy: string | null }>(
+      `insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)
+       returning (select pharmacy_id from profiles where user_id = $3) as pharmacy`,
+      [digest(refresh_token), sessionId, accountId],
+    )
+    const claims = { sub: accountId, role: 'authenticated', aud: 'authenticated', session_id: sessionId, ...rows[0] }
     return {
-      access_token: tokens.sign({ sub: accountId, role: 'authenticated', aud: 'authenticated', session_id: sessionId }, tokenSeconds),
+      access_token: tokens.sign(claims, tokenSeconds),
       refresh_token,
       expires_in: tokenSeconds,
       expires_at: inSeconds(tokenSeconds),
@@ -70,13 +75,8 @@ export function createAccounts(owner: Owner, tokens: Tokens, tokenSeconds = 3600
 
     async identify(bearer) {
       const caller = callerOf(tokens, bearer)
-      if (!caller.session_id) return caller
-      const { rows } = await owner.query<{ pharmacy: string | null }>(
-        'select pharmacy_id as pharmacy from auth.sessions s left join profiles on user_id = account_id where s.id = $1',
-        [caller.session_id],
-      )
-      if (!rows[0]) throw refusal('The session has ended')
-      return { ...caller, pharmacy: rows[0].pharmacy }
+      if (caller.session_id && !(await isOpen(caller.session_id))) throw refusal('The session has ended')
+      return caller
     },
 
     async create(password) {

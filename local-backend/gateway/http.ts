@@ -8,25 +8,32 @@ import { refusal } from './tokens.ts'
 
 const megabyte = 1024 * 1024
 
+/** No page sends as much. */
+const largest = 10
+
 /** What strangers may send: nothing of theirs is large, and whoever has a token that ran out gets a new one. */
 const strangersLimit = 100_000
+
+/** A phone that has lost its network in the middle is cut off: colleagues' uploads wait for its place, and their phones for a minute. */
+const longestSilence = 20_000
 
 /** Whether it would fill the memory, if many like it were read at once. */
 export const isLarge = ({ headers }: IncomingMessage): boolean =>
   headers['transfer-encoding'] !== undefined || Number(headers['content-length'] ?? 0) > strangersLimit
 
 async function bodyOf(message: IncomingMessage, isKnown: boolean): Promise<Buffer<ArrayBuffer>> {
-  const megabytes = message.url?.startsWith('/storage/') ? 50 : 10
-  const limit = isKnown ? megabytes * megabyte : strangersLimit
+  const limit = isKnown ? largest * megabyte : strangersLimit
   const chunks: Buffer[] = []
   let size = 0
+  message.setTimeout(longestSilence)
   // Reads to the end even when it is too much: a client that is cut off while sending never sees the answer.
   for await (const chunk of message) {
     size += chunk.length
     if (size <= limit) chunks.push(chunk)
   }
+  message.setTimeout(0)
   if (size <= limit) return Buffer.concat(chunks)
-  throw isKnown ? new GatewayError(413, 'too_large', `The request is larger than ${megabytes} MB`) : refusal('This needs a valid token')
+  throw isKnown ? new GatewayError(413, 'too_large', `The request is larger than ${largest} MB`) : refusal('This needs a valid token')
 }
 
 /** Each call has one address: `/v1\call` or `/v1/%2e/call` would be read as `/v1/call`, and pass a proxy that closes that one. */
@@ -61,6 +68,23 @@ export async function readRequest(message: IncomingMessage, isKnown: boolean): P
   return new Request(`http://localhost${message.url}`, { method: message.method, headers, body: withBody ? body : null })
 }
 
+const mostUnread = 200 * megabyte
+const unread = new Set<ServerResponse>()
+
+/** Slow phones take their time. Whoever asks for much and reads nothing would fill the memory: then the oldest answers are given up. */
+function end(reply: ServerResponse, content: Buffer): void {
+  reply.end(content)
+  unread.add(reply)
+  reply.once('close', () => unread.delete(reply))
+  let size = 0
+  for (const { writableLength } of unread) size += writableLength
+  for (const oldest of unread) {
+    if (size <= mostUnread) return
+    size -= oldest.writableLength
+    oldest.destroy()
+  }
+}
+
 const compress = promisify(gzip)
 const isText = (type: string | null) => /^text|json|javascript|svg/.test(type ?? '')
 
@@ -73,7 +97,7 @@ export async function sendResponse(response: Response, { headers }: IncomingMess
   const content = Buffer.from(await response.arrayBuffer())
   const isLong = content.length > 10_000 && isText(response.headers.get('content-type')) && !response.headers.has('content-encoding')
   if (isLong) reply.setHeader('vary', 'accept-encoding')
-  if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return void reply.end(content)
+  if (!isLong || !/\bgzip\b/.test(String(headers['accept-encoding']))) return end(reply, content)
   reply.setHeader('content-encoding', 'gzip')
-  reply.end(await compress(content, { level: 4 }))
+  end(reply, await compress(content, { level: 4 }))
 }

@@ -1,4 +1,4 @@
-/** Each list, record and field begins with a sign of its own. No page sends a tenth as many. */
+/** Each list, record and field begins with a sign of its own. No page sends half as many. */
 const mostSigns = 10_000
 
 /** The value of a text from outside. Millions of brackets would take seconds, and nobody else is served meanwhile. */

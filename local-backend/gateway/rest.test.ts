@@ -510,6 +510,7 @@ describe('hostile requests', () => {
     ['a bracket too many', () => raw('branches?or=(id.eq.1),id.eq.2)'), 400],
     ['endless nesting', () => raw(`branches?or=${'(and'.repeat(5000)}`), 400],
     ['endless embedding', () => raw(`branches?select=${'expenses(branches('.repeat(2000)}`), 400],
+    ['a column again and again', () => raw('branches?select=a:nom,b:nom'), 400],
     ['an endless pattern', () => raw(`branches?nom=like.${'%25a'.repeat(51)}b`), 400],
     ['endless conditions', () => raw(`branches?or=(${'id.eq.1,'.repeat(150)}id.eq.2)`), 400],
     ['the same list again and again', () => raw(`branches?select=${Array.from({ length: 16 }, (_, i) => `a${i}:expenses(id)`)}`), 400],
@@ -565,4 +566,8 @@ test('long lists and long answers', async () => {
   const some = Array.from({ length: 900 }, (_, i) => 1000 + i)
   expect((await client.from('expenses').select('id').in('id', some)).data).toHaveLength(900)
   expect((await client.from('expenses').select('*, branches(nom)')).data).toHaveLength(10_004)
+  // One of these would end the process.
+  await db.owner.exec(`update expenses set note = repeat('a', 5100) where id >= 1000`)
+  expect((await client.from('expenses').select('note')).error?.message).toContain('too long')
+  expect((await client.from('expenses').select('note').limit(1000)).data).toHaveLength(1000)
 })

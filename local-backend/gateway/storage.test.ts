@@ -30,7 +30,7 @@ describe('storage', () => {
     })
   })
 
-  it('delivers no drawing and no page for what it is', async () => {
+  it('delivers no drawing and no page for what it is, and takes no picture that no phone can show', async () => {
     const avatars = own.employee.client.storage.from('avatars')
     const typeOf = async (type: string) => {
       const path = `${own.employee.id}/${type.length}`
@@ -41,6 +41,8 @@ describe('storage', () => {
       expect(await typeOf(type)).toBe('application/octet-stream')
     for (const type of ['image/jpeg', 'audio/webm;codecs=opus', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'])
       expect(await typeOf(type)).toBe(type)
+    const countlessDots = Buffer.concat([Buffer.from('\x89PNG', 'latin1'), Buffer.alloc(30, 1)])
+    expect((await avatars.upload(`${own.employee.id}/huge`, countlessDots)).error).toMatchObject({ status: 400 })
   })
 
   it('takes a form with its file, but none of countless fields', async () => {

@@ -5,6 +5,7 @@ import type { Claims, Database, Transaction } from '../database.ts'
 import { describeError, GatewayError } from './errors.ts'
 import { fieldsOf } from './fields.ts'
 import type { Files } from './files.ts'
+import { isFitToShow } from './pictures.ts'
 import type { Tokens } from './tokens.ts'
 
 type StoredObject = { content: string; content_type: string; cache_control: string }
@@ -130,6 +131,7 @@ export function storageHandler(database: Database, files: Files, tokens: Tokens)
 
   async function upload(request: Request, place: Place, claims: Claims): Promise<Response> {
     const content = await uploadOf(request)
+    if (!isFitToShow(content.content)) throw badRequest('The picture is too large, or of an unusual kind')
     const name = randomUUID()
     const overwrite = request.method === 'PUT' || request.headers.get('x-upsert') === 'true'
     await files.write(name, content.content)

@@ -45,12 +45,12 @@ export async function signingKey(owner: Owner): Promise<string> {
   return rows[0]?.value ?? ''
 }
 
-export type Caller = Claims & { exp?: number; pharmacy?: string | null }
+export type Caller = Claims & { exp?: number; pharmacy?: string }
 
 /** Who a bearer speaks for by its own words. Without one, or with the public key, nobody is signed in. */
 export function callerOf(tokens: Tokens, bearer: string | undefined | null): Caller {
   if (!bearer || bearer === publicKey) return { role: 'anon' }
-  const { role, sub, session_id, exp } = tokens.read(bearer)
+  const { role, sub, session_id, exp, pharmacy } = tokens.read(bearer)
   if (role !== 'authenticated' || typeof sub !== 'string' || typeof session_id !== 'string') throw refusal('Invalid token')
-  return { role, sub, session_id, exp }
+  return { role, sub, session_id, exp, pharmacy: typeof pharmacy === 'string' ? pharmacy : undefined }
 }

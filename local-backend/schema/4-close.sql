@@ -9,7 +9,11 @@ begin
     where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
   loop
     execute format('alter table %s enable row level security', t);
-    execute format('create trigger "0_turn" before insert or update or delete on %s for each statement execute function app.wait_for_turn()', t);
+    -- Nobody waits while somebody marks his thousands of notices as read.
+    execute format(
+      'create trigger "0_turn" before %s on %s for each statement execute function app.wait_for_turn()',
+      case when t = 'notifications'::regclass then 'insert or delete' else 'insert or update or delete' end, t
+    );
     execute format('create trigger zz_log_change after insert or update or delete on %s for each row execute function gateway.log_change()', t);
     continue when not exists (select from pg_attribute where attrelid = t and attname = 'pharmacy_id' and not attisdropped);
     if not exists (select from pg_policy where polrelid = t and polname = 'tenant') then -- `profiles` has its own

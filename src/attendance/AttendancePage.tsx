@@ -113,7 +113,7 @@ export function AttendancePage() {
             />
             <ConnectionNotices isOnline={isOnline} isGpsMissing={isGpsMissing} gpsError={gps.error} />
             <PeriodChips value={period} onChange={setPeriod} options={PERIODS} />
-            {history.isPending && <TileSkeletons count={3} className="tiles tiles-3 *:h-16" />}
+            {history.isPending && <TileSkeletons count={3} className="tiles tiles-3" />}
             {history.data && (isLeader ? <StaffSummary sessions={history.data} /> : <OwnSummary sessions={history.data} />)}
             {!isDirector(profile?.role) && (
               <>

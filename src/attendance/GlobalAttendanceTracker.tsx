@@ -1,6 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { hasPassed } from '#/core/hasPassed'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -80,7 +81,7 @@ function useEndedSession(userId: string, isFree: boolean, readAt: number): void 
     if (!isFree) return
     let isCurrent = true
     async function end() {
-      if (navigator.onLine && Date.now() - lastTry.at > REOPEN_EVERY_MS) {
+      if (navigator.onLine && hasPassed(REOPEN_EVERY_MS, lastTry.at)) {
         lastTry.at = Date.now()
         if (await tryReopenSignalSession(userId)) {
           const description = 'Signal qaytdi va siz hududdasiz — ish vaqti davom etmoqda.'

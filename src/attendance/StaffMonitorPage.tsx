@@ -99,7 +99,7 @@ const FIGURES = 'tiles tiles-3 lg:tiles-6'
 
 const Waiting = () => (
   <>
-    <TileSkeletons count={6} className={FIGURES} />
+    <TileSkeletons count={6} className={`${FIGURES} *:py-0.5`} />
     <Card className="py-1">
       <ListRowSkeletons start={false} />
     </Card>

@@ -1,5 +1,6 @@
 import { readSetting, saveSetting } from '#/core/backend/settings'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 
 /** "strict": who leaves the area for more than three minutes is checked out. "simple": everybody ends his shift himself. */
 export type AttendanceMode = 'strict' | 'simple'
@@ -25,7 +26,7 @@ export async function readAttendanceMode(): Promise<AttendanceMode> {
 
 /** The mode that the director has set. Without an answer it stays as it was last known. */
 export async function fetchAttendanceMode(force = false): Promise<AttendanceMode> {
-  if (!force && cached && Date.now() - cached.readAt < FRESH_MS) return cached.mode
+  if (!force && cached && !hasPassed(FRESH_MS, cached.readAt)) return cached.mode
   try {
     return await readAttendanceMode()
   } catch {

@@ -2,6 +2,7 @@ import { isTaken } from '#/core/backend/errors'
 import { logFailure, messageOf } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { formatDateTime } from '#/core/days'
+import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
 import { type AttendancePayload, keepRefused, type OutboxRecord } from '#/core/offline/outbox'
 import { type RefusedWords, reasonOf } from '#/core/offline/refusedWords'
 import { isAuthorShutOut } from '#/core/offline/retryRules'
@@ -60,6 +61,7 @@ export async function drainAttendanceQueue({ before }: { before?: string } = {})
     } finally {
       running = undefined
     }
+    if (sent.succeeded > 0) void showWaitingAttendance()
   }
   return { ...sent, remaining: await countPendingAttendanceEvents() }
 }

@@ -2,6 +2,7 @@ import { Capacitor, registerPlugin } from '@capacitor/core'
 import { withTimeout } from '#/core/backend/requests'
 import { DAY_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { askUser } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
 import { orNoAnswer, withNativeTimeout } from './nativeTimeout'
@@ -241,7 +242,7 @@ export const markPermissionDenied = () => deviceStore.set(DENIED_KEY, String(Dat
 export const clearPermissionDenied = (): void => deviceStore.remove(DENIED_KEY)
 
 /** Whoever has refused within the last day is not asked again on the way. */
-export const wasRecentlyDenied = (): boolean => Date.now() - Number(deviceStore.get(DENIED_KEY) ?? 0) < RECENT_MS
+export const wasRecentlyDenied = (): boolean => !hasPassed(RECENT_MS, Number(deviceStore.get(DENIED_KEY)))
 
 function noteAnswer(foreground: Permission): void {
   if (foreground === 'denied') markPermissionDenied()

@@ -82,7 +82,7 @@ export function BranchAssetsPage() {
             <>
               <Totals
                 {...reserveTotals(
-                  // With those of closed branches, as their transfers count too.
+                  shown,
                   data.reserves.filter(({ branch_id }) => isInScope(branch_id)),
                   ownLogs,
                 )}
@@ -131,7 +131,7 @@ export function BranchAssetsPage() {
   )
 }
 
-function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveTotals>) {
+function Totals({ initial, balance, inClosed, received, sent }: ReturnType<typeof reserveTotals>) {
   return (
     <div className="tiles lg:tiles-4">
       <StatCard title="Boshlang'ich" icon={Flag} value={fmtSom(initial)} />
@@ -141,6 +141,7 @@ function Totals({ initial, balance, received, sent }: ReturnType<typeof reserveT
         color={balance < 0 ? 'destructive' : 'success'}
         className={balance < 0 ? '[&_.stat-card-figure]:text-destructive' : '[&_.stat-card-figure]:text-success'}
         value={fmtSom(balance)}
+        detail={inClosed !== 0 ? `Yopilgan filiallarda: ${fmtSom(inClosed)}` : undefined}
       />
       <StatCard title="Qabul qilingan" icon={PackagePlus} value={fmtSom(received)} />
       <StatCard title="Yuborilgan" icon={PackageMinus} value={fmtSom(sent)} />

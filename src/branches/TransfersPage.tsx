@@ -145,7 +145,7 @@ export function TransfersPage() {
             </h2>
             {tab === 'history' && <p className="text-ink-3 text-sm">{hint}</p>}
           </div>
-          <div className="flex items-center gap-2">
+          <div className="flex flex-wrap items-center gap-2">
             <Tabs
               value={tab}
               onChange={setTab}
@@ -153,7 +153,7 @@ export function TransfersPage() {
                 { value: 'history', label: 'Tarix' },
                 { value: 'ledger', label: 'Oldi-berdi' },
               ]}
-              className="flex-1"
+              className="flex-[1_1_11rem]"
             />
             <Button variant="outline" size="small" busy={excel.isRunning} disabled={!isExportable} onClick={exportList}>
               <FileSpreadsheet aria-hidden /> Excel

@@ -3,6 +3,7 @@ import { eitherRead } from '#/core/query/joinReads'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
 import { Loaded } from '#/core/ui/Loaded'
+import { PageHeader } from '#/core/ui/PageHeader'
 import { CreditBook } from './clientDebtsPage/CreditBook'
 import { debtsQuery, openDebtsQuery } from './clientDebtsPage/creditBookQueries'
 
@@ -14,8 +15,14 @@ export function ClientDebtsPage() {
   useRealtimeTable('profiles', []) // the limits of the staff
   const debts = useQuery(debtsQuery)
   const openDebts = eitherRead(useQuery(openDebtsQuery), debts)
+  const waiting = (
+    <div className="grid gap-3">
+      <PageHeader title="Qarz daftari" detail="..." />
+      <FiguresSkeleton />
+    </div>
+  )
   return (
-    <Loaded query={openDebts} waiting={<FiguresSkeleton />} failedTitle="Qarz daftari yuklanmadi">
+    <Loaded query={openDebts} waiting={waiting} failedTitle="Qarz daftari yuklanmadi">
       {(owed) => <CreditBook owed={owed} debts={debts} />}
     </Loaded>
   )

@@ -15,8 +15,8 @@ export function fmtSom(amount?: number | string | null): string {
   return `${formatUz(Math.round(toAmount(amount)))} so'm`
 }
 
-/** A sum within a line of text, up to its unit. */
-export const SUM_IN_TEXT = /\d[\d., \u00a0]*(?=so['‘’ʻ`]m)/gi
+/** A sum within a line of text, up to its unit. No sum is longer, and a colleague's endless digits would keep the phone busy. */
+export const SUM_IN_TEXT = /\d[\d., \u00a0]{0,30}(?=so['‘’ʻ`]m)/gi
 
 /** A text whose sums never break over two lines. */
 export const keepSums = (text: string): string => text.replace(SUM_IN_TEXT, (sum) => sum.replaceAll(' ', '\u00a0'))

@@ -1,14 +1,11 @@
 import { Skeleton } from '#/core/ui/Skeleton'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 
 export const HomeSkeleton = () => (
-  <div role="status" aria-label="Yuklanmoqda" className="grid gap-3">
+  <div className="grid gap-3">
     <Skeleton className="h-13 rounded-card" />
     <Skeleton className="h-40 rounded-card" />
-    <div className="grid grid-cols-3 gap-2">
-      <Skeleton className="h-16 rounded-card" />
-      <Skeleton className="h-16 rounded-card" />
-      <Skeleton className="h-16 rounded-card" />
-    </div>
+    <TileSkeletons count={3} className="tiles tiles-3" />
     <Skeleton className="h-64 rounded-card" />
     <Skeleton className="h-64 rounded-card" />
   </div>

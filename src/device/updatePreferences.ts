@@ -1,5 +1,6 @@
 import { DAY_MS } from '#/core/days'
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 
 // What the phone remembers of its updates. It belongs to the device, not to its user, and outlives a restart.
 
@@ -26,11 +27,8 @@ function write(key: string, value: unknown): void {
 export const isAutoUpdateEnabled = (): boolean => readDeviceJson(AUTO_UPDATE_KEYS.enabled) !== false
 export const setAutoUpdateEnabled = (on: boolean): void => write(AUTO_UPDATE_KEYS.enabled, on)
 
-export function isAutoUpdateCheckDue(now = Date.now()): boolean {
-  const waited = now - (readDeviceJson<number>(AUTO_UPDATE_KEYS.lastCheck) ?? 0)
-  // The phone's clock may have run ahead at that time: it must not put the next check off for years.
-  return waited >= AUTO_UPDATE_CHECK_INTERVAL_MS || waited < 0
-}
+export const isAutoUpdateCheckDue = (now = Date.now()): boolean =>
+  hasPassed(AUTO_UPDATE_CHECK_INTERVAL_MS, readDeviceJson(AUTO_UPDATE_KEYS.lastCheck) ?? 0, now)
 export const markAutoUpdateCheck = (now = Date.now()): void => write(AUTO_UPDATE_KEYS.lastCheck, now)
 
 export function isUpdateSnoozed(code: number, now = Date.now()): boolean {

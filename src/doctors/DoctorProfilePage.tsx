@@ -8,6 +8,7 @@ import { fmtSom } from '#/core/numberFormat'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionRow } from '#/core/ui/ActionRow'
+import { Badge } from '#/core/ui/Badge'
 import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FiguresSkeleton } from '#/core/ui/FiguresSkeleton'
@@ -92,7 +93,11 @@ function Profile({ doctor, records, onBack, onChanged }: ProfileProps) {
   return (
     <>
       <PageHeader
-        title={doctor.ism}
+        title={
+          <>
+            {doctor.ism} {doctor.archived_at && <Badge>📦 Arxiv</Badge>}
+          </>
+        }
         detail={[doctor.ixtisoslik || '—', doctor.branch_nom || '—', doctor.telefon?.replaceAll(' ', '\u00a0')].filter(Boolean).join(' · ')}
         onBack={onBack}
       />

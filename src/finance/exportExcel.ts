@@ -13,7 +13,7 @@ import { describeTurnover, type FinanceRows, NO_ROWS, NOT_IN_PROFIT } from './fi
 import { fetchReportRows } from './periodRows'
 
 /** The takings of all days, of one branch or of all. Without a network it holds the sales that were entered on this device. */
-export async function exportSalesExcel(branch?: { id: string; nom?: string }): Promise<string | null> {
+export async function exportSalesExcel(branch?: { id: string; nom: string }): Promise<string | null> {
   if (!isOnline()) {
     const sales = (await listPendingSaleCopies()).filter(({ branch_id }) => !branch || branch_id === branch.id)
     return exportSimpleReport(...salesReport({ ...NO_ROWS, sales }, branch?.nom))
@@ -64,7 +64,7 @@ export function salesReport(rows: FinanceRows, branchName?: string, ustama?: num
       ],
       columns,
       rows: days.map((day) => columns.map(({ value }) => value(day))),
-      notes: [...(isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : []), ...(oldest ? [`Jami savdo: ${describeTurnover(oldest)}`] : [])],
+      notes: [`Jami savdo: ${describeTurnover(oldest ?? todayYmd())}`, ...(isKnown ? [`Sof foyda: ${NOT_IN_PROFIT}`] : [])],
     },
   ]
 }

@@ -143,7 +143,7 @@ export function SrogPage() {
 function FirstLoad() {
   return (
     <>
-      <TileSkeletons count={4} className="tiles *:h-24 lg:tiles-4" />
+      <TileSkeletons count={4} className="tiles *:h-22 lg:tiles-4" />
       <Waiting label="Yuklanmoqda..." className="wait-alone" />
     </>
   )

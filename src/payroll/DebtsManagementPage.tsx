@@ -20,7 +20,7 @@ export function DebtsManagementPage() {
   return (
     <div className="grid gap-3">
       <PageHeader title="Xodim qarzlari" detail="Ichki qarzlarni boshqarish va to'lovlar" />
-      <Loaded query={book} waiting={<FiguresSkeleton />} failedTitle="Xodim qarzlari yuklanmadi">
+      <Loaded query={book} waiting={<FiguresSkeleton hasButtons />} failedTitle="Xodim qarzlari yuklanmadi">
         {(read) => <StaffDebtBook {...read} />}
       </Loaded>
     </div>

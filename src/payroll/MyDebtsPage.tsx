@@ -23,7 +23,7 @@ function DebtsOf({ userId }: { userId: string }) {
   return (
     <div className="grid gap-3">
       <PageHeader title="Qarzlarim" detail="Ichki xodim qarzlari" />
-      <Loaded query={debts} waiting={<FiguresSkeleton />} failedTitle="Qarzlaringiz yuklanmadi">
+      <Loaded query={debts} waiting={<FiguresSkeleton hasButtons />} failedTitle="Qarzlaringiz yuklanmadi">
         {(read) => <MyDebts {...read} />}
       </Loaded>
     </div>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CloudOff } from 'lucide-react'
-import { type FormEvent, startTransition, useState } from 'react'
+import { type FormEvent, useEffect, useState } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
@@ -55,10 +55,9 @@ export function SalesPage() {
       draft.clearDraft()
       setIsChecked(false)
       setIsCelebrating(!sale.offline)
-      // What the day has brought stands above the last field.
+      // After a forgotten day the next form begins there.
       window.scrollTo(0, 0)
-      // The message comes first.
-      startTransition(() => startNext(sale.branchId))
+      startNext(sale.branchId)
     },
   })
 
@@ -70,13 +69,19 @@ export function SalesPage() {
   const returned = parseReturnAmount(form.customerReturn.summa)
   const typed = saleTotal(values)
 
-  const { unsent, ...entered } = useEnteredSale(branchId, day)
-  const sale = unsent && unsent.row.id === form.corrects ? undefined : entered.sale
+  const { unsent, unsentReturn, ...entered } = useEnteredSale(branchId, day)
+  const isCorrecting = unsent !== undefined && unsent.row.id === form.corrects
+  const sale = isSaving || isCorrecting ? undefined : entered.sale
   const owing = useOpenShift(branchId)?.since ?? day
-  const isForgotten = !useEnteredSale(branchId, owing).sale && owing < day
+  const { sale: enteredThen } = useEnteredSale(branchId, owing) // it may wait on this phone
   // Somebody else may have closed the day for which the draft was typed.
   const offered = takeUpDraft(form, (draft.hasDraft && draft.getDraft()) || {})
   const { data: soldMeanwhile } = useQuery(daySaleQuery(offered.branchId, offered.day ?? ''))
+  const isOutdated = Boolean(soldMeanwhile)
+  const { discardDraft } = draft
+  useEffect(() => {
+    if (isOutdated) discardDraft() // it would stand in the way of the next one
+  }, [isOutdated, discardDraft])
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -128,7 +133,7 @@ export function SalesPage() {
       )}
       <WrongDateNotice />
       <NoBranchNotice entry="Savdo" />
-      {!soldMeanwhile && (
+      {!isOutdated && (
         <DraftRecoveryBanner
           draft={draft}
           onRecover={recoverDraft}
@@ -151,12 +156,13 @@ export function SalesPage() {
                     branchId={branchId}
                     sale={sale}
                     unsent={unsent}
+                    unsentReturn={unsentReturn}
                     onReopen={(waiting) => change(reopenSale(waiting))}
-                    typed={typed}
+                    form={form}
                   />
                 )
               }
-              missingDay={isForgotten ? owing : undefined}
+              missingDay={owing < day && !enteredThen ? owing : undefined}
               isChecked={isChecked}
               amountsError={isChecked && typed === 0 ? NO_TAKINGS : undefined}
               onChange={(entries) => {

@@ -75,7 +75,7 @@ export function RequestsPage() {
               isSettled={isSettled}
               onDecide={(decision) => {
                 if (decision === 'rejected') setRejecting(request)
-                else void decide(request.id, decision)
+                else void decide(request, decision)
               }}
             />
           )
@@ -86,7 +86,7 @@ export function RequestsPage() {
         request={rejecting}
         onClose={() => setRejecting(undefined)}
         busy={decidingId !== undefined}
-        onReject={({ id }, reason) => decide(id, 'rejected', reason)}
+        onReject={(request, reason) => decide(request, 'rejected', reason)}
       />
     </div>
   )

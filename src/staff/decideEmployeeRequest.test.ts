@@ -1,5 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { NO_CONNECTION } from '#/core/backend/errors'
+import { addDays } from '#/core/days'
+import { tashkentDate } from '#/core/tashkent'
 import { type Application, startApplication } from '../../tests/application.ts'
+import { keepSale } from '../../tests/keepSale.ts'
 
 let application: Application
 beforeAll(async () => {
@@ -29,9 +33,9 @@ async function ask(miqdor: number) {
   return request.id
 }
 
-async function decide(id: string, status: 'approved' | 'rejected', reason?: string) {
+async function decide(id: string, status: 'approved' | 'rejected', reason?: string, till?: string) {
   const { decideEmployeeRequest } = await import('./decideEmployeeRequest')
-  return decideEmployeeRequest({ id, status, reason, reviewerId: application.pharmacy.director.id })
+  return decideEmployeeRequest({ id, status, reason, reviewerId: application.pharmacy.director.id, till })
 }
 const refusal = "So'rov allaqachon ko'rib chiqilgan"
 
@@ -48,14 +52,20 @@ test('money approved by two people, one after the other and at once, is lent onc
   expect(await stored(other)).toMatchObject({ loans: 1, notices: [expect.stringMatching(told)] })
 })
 
-test('an approval whose answer got lost stands, and another try says so', async () => {
-  const id = await ask(2_100_000)
+test.each([
+  ['one answer', 1, { ok: true, status: 'approved' }],
+  ['all answers', 9, { ok: false, error: NO_CONNECTION }],
+])('an approval stands although the network loses %s, and another try says so', async (_, lost, told) => {
+  const id = await ask(2_100_000 + lost)
   const real = globalThis.fetch
+  let calls = 0
   const network = vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
-    await real(...request)
+    const answer = await real(...request)
+    calls += 1
+    if (calls > lost) return answer
     throw new TypeError('fetch failed')
   })
-  expect(await decide(id, 'approved')).toMatchObject({ ok: false })
+  expect(await decide(id, 'approved')).toEqual(told)
   network.mockRestore()
   expect(await decide(id, 'approved')).toEqual({ ok: true, status: 'approved' })
   expect(await decide(id, 'rejected')).toEqual({ ok: false, error: refusal })
@@ -72,4 +82,14 @@ test('money that cannot be lent leaves the request waiting, and nobody is told',
   expect(await decide(id, 'rejected', ' Kassa bo‘sh ')).toMatchObject({ ok: true })
   const notices = [expect.stringMatching(/ tomonidan rad etildi\. Sabab: Kassa bo‘sh$/)]
   expect(await stored(id)).toMatchObject({ notices })
+})
+
+test('a sale that waits on the phone closes its shift before the till lends', async () => {
+  const { director, branches } = application.pharmacy
+  const id = await ask(4_100_000)
+  const today = tashkentDate(Date.now())
+  await keepSale({ branch_id: branches[0], user_id: director.id, sana: today })
+  expect(await decide(id, 'approved', undefined, branches[0])).toMatchObject({ ok: true })
+  const { rows } = await application.backend.database.owner.query('select smena_sana::text as day from employee_loans where id = $1', [id])
+  expect(rows).toEqual([{ day: addDays(today, 1) }])
 })

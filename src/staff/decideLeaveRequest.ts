@@ -1,7 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { ALREADY_DECIDED } from './decideEmployeeRequest'
+import { decideOnce } from './decideOnce'
 
 export type LeaveDecision = 'tasdiqlangan' | 'bekor'
 export type LeaveResult = { ok: true; status: LeaveDecision } | { ok: false; error: string }
@@ -17,24 +17,14 @@ type Decision = { id: string; status: LeaveDecision; note?: string; directorId: 
 
 /** Grants or refuses days off, and the backend tells the colleague. What was decided meanwhile stays as it is. */
 export async function decideLeaveRequest({ id, status, note, directorId }: Decision): Promise<LeaveResult> {
-  const decided = { status, decided_by: directorId }
+  const own = { id, status, decided_by: directorId }
   const now = new Date().toISOString()
-  const change = { ...decided, decided_at: now, updated_at: now, decision_note: note?.trim() || null }
+  const change = { status, decided_by: directorId, decided_at: now, updated_at: now, decision_note: note?.trim() || null }
   const leaves = () => backendClient.from('leave_requests')
   try {
     const update = leaves().update(change).match({ id, status: 'kutilmoqda' }).select('id')
-    let { data } = await withTimeout(update.throwOnError())
-    // An earlier try may have arrived without its answer.
-    if (data.length === 0)
-      data = (
-        await withTimeout(
-          leaves()
-            .select('id')
-            .match({ id, ...decided })
-            .throwOnError(),
-        )
-      ).data
-    return data.length > 0 ? { ok: true, status } : { ok: false, error: ALREADY_DECIDED }
+    const stands = await decideOnce(update.throwOnError(), () => leaves().select('id').match(own).throwOnError())
+    return stands ? { ok: true, status } : { ok: false, error: ALREADY_DECIDED }
   } catch (error) {
     return { ok: false, error: toFriendlyError(error) }
   }

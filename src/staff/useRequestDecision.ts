@@ -5,6 +5,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { notify } from '#/core/ui/toast'
 import { type DecisionResult, decideEmployeeRequest, type RequestDecision } from './decideEmployeeRequest'
+import { type EmployeeRequest, requestedMoney } from './employeeRequests'
 
 /** Decides the requests of a list, one at a time, and says what became of each. */
 export function useRequestDecision(list: { refetch: () => unknown }) {
@@ -14,10 +15,12 @@ export function useRequestDecision(list: { refetch: () => unknown }) {
   const client = useQueryClient()
 
   /** Answers undefined when nothing was sent. */
-  async function decide(id: string, status: RequestDecision, reason?: string): Promise<DecisionResult | undefined> {
+  async function decide(request: EmployeeRequest, status: RequestDecision, reason?: string): Promise<DecisionResult | undefined> {
     if (!user || decidingId) return
+    const { id, branch_id } = request
     setDecidingId(id)
-    const result = await save({ id, status, reason, reviewerId: user.id })
+    const till = status === 'approved' && requestedMoney(request) > 0 ? branch_id : null
+    const result = await save({ id, status, reason, reviewerId: user.id, till })
     setDecidingId(undefined)
     if (!result) return
     if (result.ok) notify.success(status === 'approved' ? 'Qabul qilindi ✅' : 'Rad etildi ❌')

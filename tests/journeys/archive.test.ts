@@ -71,7 +71,7 @@ test('the archive is the director’s, and never looks empty because it could no
   await expect(directorsPage).toHaveURL('/admin')
   await cutNetwork(directorsPage)
   await directorsPage.goto('/archive')
-  await expect(directorsPage.getByText('Arxivni yuklashda xatolik')).toBeVisible({ timeout: 15_000 })
+  await expect(directorsPage.getByText('Arxivni yuklashda xatolik')).toBeVisible()
   await expect(directorsPage.getByText("Arxivda hech narsa yo'q")).toBeHidden()
   await directorsPage.close()
 })

@@ -143,6 +143,7 @@ test('a shift without a network is sent with its times', async ({ page, signIn, 
   await page.clock.fastForward('12:00')
   await button(page, 'Ketdim').click()
   await expect(page.getByText('Ketdim — internet tiklanganda avtomatik yuboriladi.')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
 
   await restoreNetwork(page)
   const stored = async () =>
@@ -155,6 +156,7 @@ test('a shift without a network is sent with its times', async ({ page, signIn, 
     ).rows
   await expect.poll(stored).toEqual([{ minutes: 12 }])
   await expect(page.locator('.record').getByText('0s 12d')).toBeVisible()
+  await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
   await expect(button(page, 'Keldim')).toBeEnabled()
 })
 
@@ -184,7 +186,7 @@ test('a colleague on the same phone neither sees nor sends what waits', async ({
 
   await tapSignOut(page)
   await fillSignIn(page, code, 'xodim')
-  await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0), { timeout: 10_000 }).toBeGreaterThan(tap - 5000)
+  await expect.poll(async () => Number((await open())[0]?.ketdim_vaqt ?? 0)).toBeGreaterThan(tap - 5000)
   expect(Number((await open())[0]?.ketdim_vaqt)).toBeLessThan(tap)
 })
 

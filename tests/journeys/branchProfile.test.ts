@@ -45,6 +45,14 @@ test('the director sees where the money of a branch went', async ({ page, pharma
   await expect(page.getByText('Foyda marjasi: 14.0%.')).toBeVisible()
 })
 
+test('a cover is shown, whatever kind of picture was chosen', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)
+  const buffer = Buffer.from('R0lGODlhAQABAIAAAAAAAP///ywAAAAAAQABAAACAUwAOw==', 'base64')
+  await page.getByLabel('Filial rasmi').setInputFiles({ name: 'cover.gif', mimeType: 'image/gif', buffer })
+  await expect(page.getByText('Rasm yuklandi')).toBeVisible()
+  await expect(page.locator('img[src*="/branch-images/"]')).toHaveJSProperty('naturalWidth', 1)
+})
+
 test('Click money that went to a distributor is not left to hand over', async ({ page, pharmacy, signIn }) => {
   const [branch_id] = pharmacy.branches
   const { client, id } = pharmacy.director
@@ -69,6 +77,6 @@ test('Click money that went to a distributor is not left to hand over', async ({
 test('expenses that cannot be read make no profit', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/expenses*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
   await signIn(page, pharmacy.director, `/branches/${pharmacy.branches[0]}/profile`)
-  await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi").first()).toBeVisible()
   await expect(page.getByText('Foyda/Zarar')).toHaveCount(0)
 })

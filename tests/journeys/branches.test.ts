@@ -149,7 +149,7 @@ test('money whose confirmation got lost is added once', async ({ page, pharmacy,
 test('reserves that cannot be read are not called missing', async ({ page, pharmacy, signIn }) => {
   await page.route('**/rest/v1/branch_assets*', (route) => route.fulfill({ status: 500, json: { message: 'busy' } }))
   await signIn(page, pharmacy.director, '/branch-assets')
-  await expect(page.getByText('Filial qoldiqlari yuklanmadi')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByText('Filial qoldiqlari yuklanmadi')).toBeVisible()
   await expect(page.getByText(/Sozlanmagan|Ishga tushirish/)).toHaveCount(0)
 })
 

@@ -203,7 +203,7 @@ test('anybody checks a printed receipt', async ({ page, pharmacy }) => {
 
   await page.route('**/rpc/verify_receipt', (route) => route.abort())
   await page.goto(`/receipt/${id}`)
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await page.unroute('**/rpc/verify_receipt')
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()
   await expect(page.getByText('Bekor qilingan')).toBeVisible()
@@ -225,5 +225,5 @@ test('the last year’s takings stand against what was handed over of them', asy
 
   await page.route('**/rest/v1/sales?*', (route) => route.abort())
   await page.reload()
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toHaveCount(2, { timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toHaveCount(2)
 })

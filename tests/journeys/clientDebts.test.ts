@@ -445,7 +445,7 @@ test('what is owed stands before all the debts that were ever repaid, and withou
   await page.reload()
   await expect(card(page, 'Ali Valiyev')).toContainText(/150\s000 qoldiq/)
   await restoreNetwork(page)
-  await expect(page.getByText('Mijozlar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Mijozlar yuklanmadi')).toBeVisible()
   await expect(page.getByRole('button', { name: /Jami qoldiq/ })).toContainText(/150\s000/)
   await expect(page.getByRole('button', { name: /Shu oyda undirildi/ })).toContainText('—')
   await page.unroute(allDebts)
@@ -468,7 +468,7 @@ test('who owes stands there after a start without a network, but not in another 
   await page.route('**/rest/v1/client_debts*', (route) => route.abort())
   await restoreNetwork(page)
   await page.reload()
-  await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Qarz daftari yuklanmadi')).toBeVisible()
   await expect(card(page, 'Ali Valiyev')).toHaveCount(0)
 })
 

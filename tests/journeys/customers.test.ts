@@ -103,7 +103,7 @@ test('the director saves the address, and the phone that the manager has entered
 test('a good code is not called invalid when the server cannot be reached', async ({ page, pharmacy }) => {
   await page.route('**/rpc/get_branch_public_info', (route) => route.abort())
   await page.goto(await publicPageOf(pharmacy))
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await page.unroute('**/rpc/get_branch_public_info')
   await press(page, 'Qayta urinish')
   await expect(page.getByRole('button', { name: 'Biz haqimizda' })).toBeVisible()
@@ -118,7 +118,7 @@ test('staff and counts that cannot be read do not look like a complaint about th
   await page.route('**/rest/v1/customer_submissions*is_read=eq.false*', (route) => route.fulfill(busy))
   await page.route('**/rest/v1/profiles*branch_id=eq.*', (route) => route.fulfill(busy))
   await signIn(page, pharmacy.manager, `/customer-relations/${pharmacy.branches[0]}`)
-  await expect(page.getByText('O‘qilmaganlar soni yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('O‘qilmaganlar soni yuklanmadi')).toBeVisible()
   await page.getByRole('link', { name: 'Shikoyatlar' }).click()
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
 })

@@ -15,7 +15,7 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(tile(page, 'Bugungi savdo')).toContainText('0')
   await expect(page.getByText('Bugun harakat qayd etilmagan')).toBeVisible()
   await playDay(pharmacy)
-  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M', { timeout: 3000 })
+  await expect(tile(page, 'Bugungi savdo')).toContainText('1.3M')
   await expect(tile(page, 'Bugungi xarajat')).toContainText('130K')
   await expect(turnover(page)).toContainText("1 270 000 so'm")
   const split = page.locator('.card', { hasText: 'Bugungi pul harakati' })
@@ -31,8 +31,8 @@ test('the home follows a day while it is open, and shows it again without a netw
   await expect(turnover(reopened)).toContainText("1 270 000 so'm")
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
 
-  await reopened.getByRole('radio', { name: 'Yil' }).tap({ force: true })
-  await expect(turnover(reopened).getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
+  await reopened.getByRole('radio', { name: 'Yil' }).press(' ')
+  await expect(turnover(reopened).getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await expect(turnover(reopened)).toContainText('—')
   await expect(tile(reopened, 'Bugungi savdo')).toContainText('1.3M')
 })
@@ -64,7 +64,7 @@ test('reads that fail at the first start take no other figure with them, and are
 
 test("another period does not bring back the day's figures of its last reading", async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.director)
-  const choose = (period: string) => page.getByRole('radio', { name: period }).first().check({ force: true })
+  const choose = (period: string) => page.getByRole('radio', { name: period }).first().press(' ') // a tap would miss what moves meanwhile
   await choose('Yil')
   await expect(turnover(page)).toContainText('Bu yil')
   await choose('Oy')
@@ -141,7 +141,7 @@ test('a failed read is no figure, and a card whose code is missing costs its own
   await expect(page.getByText('Savdo trendi · 30 kun')).toBeVisible()
 
   await openAnalysis(page)
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(page.getByText('👉 JAMI SAVDO')).toContainText('—')
   await expect(page.getByRole('button', { name: 'Excel' })).toBeDisabled()
   await page.unroute('**/rest/v1/employee_loans?*')

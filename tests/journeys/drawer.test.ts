@@ -7,7 +7,7 @@ const seed = process.env.SEED ?? String(Math.floor(Math.random() * 1e9))
 const evenings = Number(process.env.EVENINGS ?? 4)
 
 test('the drawer holds what its card says, and nobody is alarmed without reason', async ({ page, pharmacy, signIn, goTo }) => {
-  test.setTimeout(30_000 + 15_000 * evenings)
+  test.setTimeout(90_000 + 15_000 * evenings)
   const { chance, pick, whole } = seededRandom(`drawer ${seed}`)
   const habits = { handsOver: pick(['each evening', 'sometimes', 'on Fridays', 'never']), restsOnSundays: chance(50) }
   console.log(`SEED=${seed}`, habits)

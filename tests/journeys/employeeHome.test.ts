@@ -30,7 +30,7 @@ test('an employee sees what he earns and owes, hides it, and a failed read is no
   await page.route('**/rest/v1/employee_loans*', (route) => route.abort())
   await signIn(page, employee)
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)
-  await expect(tile(page, 'Mening qarzim')).toContainText('—', { timeout: 15_000 })
+  await expect(tile(page, 'Mening qarzim')).toContainText('—')
   await expect(page.getByText("Qarz yo'q")).toBeHidden()
   await page.unrouteAll()
 
@@ -46,6 +46,7 @@ test('an employee sees what he earns and owes, hides it, and a failed read is no
   await page.reload()
   await expect(tile(page, 'Mening qarzim')).toContainText('••• •••')
   await expect(page.getByText(/1-davr uchun •••••\sso'm to'landi/)).toBeVisible()
+  await expect(page.getByText(/· Yubordi: \S/)).toBeVisible()
   expect(await page.locator('main').innerText()).not.toMatch(/\d{3}\s*so'm/)
   await page.getByRole('button', { name: "Summalarni ko'rsatish" }).tap()
   await expect(tile(page, 'Mening oyligim')).toContainText(/3\s000\s000/)

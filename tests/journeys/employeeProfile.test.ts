@@ -63,7 +63,7 @@ test('a manager sees his own people, and nobody of another branch; what cannot b
   const { data: profile } = await manager.client.from('profiles').select('id').eq('user_id', employee.id).single()
   await page.route('**/rest/v1/employee_loans*', (route) => route.fulfill({ status: 400, json: { code: '42501', message: 'no' } }))
   await signIn(page, manager, `/employee/${profile?.id}`)
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(page.getByText('Bugungi holat')).toBeHidden()
   await page.unroute('**/rest/v1/employee_loans*')
   await page.getByRole('button', { name: 'Qayta urinish' }).click()

@@ -265,7 +265,7 @@ async function storedBy({ rows }: Form, pharmacy: Pharmacy) {
 type Fate = 'arrives' | 'is lost' | 'arrives without an answer' | 'arrives late'
 
 test('whoever tries again what he entered has it once, and knows the sum', async ({ page, pharmacy, signIn }) => {
-  test.setTimeout(30_000 + 30_000 * entries)
+  test.setTimeout(90_000 + 30_000 * entries)
   console.log(`SEED=${seed}`)
   const { pick, whole, next } = seededRandom(`entries ${seed}`)
   const prepared = await prepare(pharmacy)
@@ -391,7 +391,7 @@ for (const [name, form] of Object.entries(FORMS).filter(([, { correct }]) => cor
   })
 
 test('whoever enters a waiting sale anew has his last sum, and the return as he left it', async ({ page, pharmacy, signIn }) => {
-  test.setTimeout(30_000 + 30_000 * entries)
+  test.setTimeout(90_000 + 30_000 * entries)
   console.log(`SEED=${seed}`)
   const { chance, whole } = seededRandom(`waiting ${seed}`)
   const { client } = pharmacy.director

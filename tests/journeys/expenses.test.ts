@@ -57,7 +57,7 @@ test('an expense waits for the network, and stands in the history without a relo
   await expect(page.getByText('Internet qaytganda avtomatik yuboriladi')).toBeVisible()
   await expect(money(page)).toHaveValue('')
   await restoreNetwork(page)
-  await expect(page.getByRole('button', { name: /^Bugun \(1 ta\)/ })).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('button', { name: /^Bugun \(1 ta\)/ })).toBeVisible()
   await expect(page.getByRole('listitem').filter({ hasText: 'Kommunal' })).toBeVisible()
   expect((await pharmacy.director.client.from('expenses').select('miqdor')).data).toEqual([{ miqdor: 30_000 }])
 })

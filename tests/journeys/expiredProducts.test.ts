@@ -26,6 +26,6 @@ test('the director sees what expired, who has not entered a month, and a failed 
   await page.route('**/rest/v1/expired_products*', (route) => route.abort())
   await page.reload()
   await openAnalysis(page)
-  await expect(losses.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(losses.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(losses.getByText("yozuv yo'q")).toBeHidden()
 })

@@ -24,7 +24,7 @@ test('the director sees what a day has earned, and no figure while a part of it 
   await page.getByRole('button', { name: 'Barcha filiallar', exact: true }).tap()
   await page.getByRole('checkbox', { name: 'Yunusobod' }).check()
   await page.keyboard.press('Escape')
-  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await expect(page.getByText('Sof foyda')).toBeHidden()
   await page.unroute('**/rest/v1/expenses?*')
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()

@@ -57,12 +57,12 @@ test('a leave request that came while the phone slept pops up when it wakes, and
   await askForLeave(pharmacy, '2026-12-01', '2026-12-28') // before the home was open
   await openHome(page, () => signIn(page, pharmacy.director))
   await sleep(() => askForLeave(pharmacy, '2026-12-30', '2026-12-30'))
-  await expect(popup(page)).toContainText('1 kun', { timeout: 20_000 })
+  await expect(popup(page)).toContainText('1 kun')
   await popup(page).getByRole('button', { name: 'Close' }).click()
   await expect(popup(page)).toBeHidden()
 
   await sleep(async () => {})
-  await expect.poll(() => feeds.length, { timeout: 20_000 }).toBe(1)
+  await expect.poll(() => feeds.length).toBe(1)
   await page.waitForTimeout(1500)
   await expect(popup(page)).toBeHidden()
 })

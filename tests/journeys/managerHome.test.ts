@@ -14,6 +14,9 @@ async function ask({ employee: { client, id: user_id } }: Pharmacy, sarlavha: st
 }
 
 test('a manager follows the day of his branch, and sees what a figure is made of', async ({ page, pharmacy, signIn }) => {
+  // She helps out at the other branch.
+  const { client, id: user_id } = pharmacy.employee
+  await client.from('attendance').insert({ user_id, branch_id: pharmacy.branches[1] }).throwOnError()
   await signIn(page, pharmacy.manager)
   await expect(card(page, 'Jami savdo')).toContainText("0 so'm")
   await playDay(pharmacy)
@@ -22,7 +25,7 @@ test('a manager follows the day of his branch, and sees what a figure is made of
     ['Daromad', '1 050 000'],
     ['Xarajatlar', '100 000'],
     ['Sof foyda', '108 333'],
-    ['Davomat', '0 / 2'],
+    ['Davomat', '1 / 2'],
   ] as const) {
     await expect(card(page, title)).toContainText(figure)
   }
@@ -49,7 +52,7 @@ test('a figure that could not be read is none, and the last ones stand there wit
   await playDay(pharmacy)
   await page.route('**/rest/v1/motivation_payouts?*', (route) => route.fulfill({ status: 500, json: {} }))
   await signIn(page, pharmacy.manager)
-  await expect(card(page, 'Jami savdo')).toContainText('—', { timeout: 15_000 })
+  await expect(card(page, 'Jami savdo')).toContainText('—')
   await page.unroute('**/rest/v1/motivation_payouts?*')
   await page.getByRole('button', { name: 'Qayta urinish' }).first().tap()
   await expect(card(page, 'Jami savdo')).toContainText('1 250 000')
@@ -77,7 +80,7 @@ test('money is lent from the home, once, and not at all without a network', asyn
   await expect(requests(page)).toContainText("500 000 so'm")
   await cutNetwork(page)
   await requests(page).getByRole('button', { name: 'Qabul' }).tap()
-  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await expect(requests(page)).toContainText('Avans')
   await restoreNetwork(page)
 

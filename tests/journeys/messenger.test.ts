@@ -200,7 +200,7 @@ test('a long chat opens at its end, older pages come in above, and what came dur
 
   await connection?.close()
   await writeMany(200, 260)
-  await expect(messages.last()).toHaveText(/xabar 260/, { timeout: 20_000 })
+  await expect(messages.last()).toHaveText(/xabar 260/)
   await expect(older).toBeAttached()
   await expect(messages).toHaveCount(50)
 })

@@ -25,7 +25,7 @@ test('the director gives a manager the right to pay distributors, and a failed r
   await expect(page.getByRole('checkbox', { name: 'Yunusobod' })).toBeChecked()
   await page.route('**/user_permissions?*', (route) => route.abort())
   await page.reload()
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(save).toBeHidden()
 })
 

@@ -167,7 +167,7 @@ test('the archive opens more of itself, and a figure that could not be read is n
   await signIn(page, pharmacy.manager)
   await page.route('**/rest/v1/motivation_payouts*', (route) => route.fulfill({ status: 500, json: { message: 'buzildi' } }))
   await page.goto('/motivation/archive')
-  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(figure(page, 'Yakunlangan motivlar', '—')).toBeVisible()
   await page.unrouteAll()
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()

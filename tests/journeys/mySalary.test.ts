@@ -77,7 +77,7 @@ test('an employee follows what he earns and was paid, and a failed read is no em
   await signIn(page, pharmacy.employee)
   await page.route('**/rest/v1/salary_cycles*', (route) => route.abort())
   await page.goto('/my-salary')
-  await expect(page.getByText('Oyligingiz yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Oyligingiz yuklanmadi')).toBeVisible()
   await page.unrouteAll()
   await page.getByRole('button', { name: 'Qayta urinish' }).tap()
 

@@ -11,7 +11,6 @@ function recordOf({ kind, payload, options }: Write) {
 }
 
 test('a sale entered without a network waits on the phone and is stored once', async ({ page, signIn, pharmacy, backend }) => {
-  test.setTimeout(30_000)
   const write = sale({ id: pharmacy.employee.id, branch: pharmacy.branches[0] }, '2026-09-10', 700_000)
   const storedSales = async () => {
     const { rows } = await backend.database.owner.query('select id, client_event_id from sales where branch_id = $1', [

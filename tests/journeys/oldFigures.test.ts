@@ -15,7 +15,7 @@ for (const [role, path] of [
     await page.route(BACKEND, (route) => route.abort())
     await page.evaluate(() => window.dispatchEvent(new Event('online')))
     const line = page.getByRole('status').filter({ hasText: /^Raqamlar \d\d\.\d\d \d\d:\d\d holatiga ko'ra/ })
-    await expect(line).toBeVisible({ timeout: 15_000 })
+    await expect(line).toBeVisible()
 
     await page.unroute(BACKEND)
     await line.getByRole('button', { name: 'Qayta urinish' }).tap()

@@ -125,5 +125,5 @@ test('a phone that never reports its token is registered another way', async ({ 
     },
   })
   await signIn(page, pharmacy.employee)
-  await expect.poll(() => phonesOf(pharmacy.employee), { timeout: 15_000 }).toEqual([{ ...phone1, is_active: true }])
+  await expect.poll(() => phonesOf(pharmacy.employee)).toEqual([{ ...phone1, is_active: true }])
 })

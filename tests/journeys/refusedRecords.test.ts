@@ -22,7 +22,6 @@ test('a refused sale is told to its author alone, through a restart and a sign-o
   pharmacy,
   signIn,
 }) => {
-  test.setTimeout(60_000)
   await signIn(page, pharmacy.employee)
   await openSales(page)
   await cutNetwork(page)
@@ -63,7 +62,6 @@ test('of two phones that enter one day without a network, the later one learns t
   pharmacy,
   signIn,
 }) => {
-  test.setTimeout(60_000)
   async function enter(phone: Page, person: SignedIn, sum: string) {
     await signIn(phone, person)
     await openSales(phone)

@@ -55,7 +55,7 @@ test('what cannot be read is neither a profit nor a backup', async ({ page, phar
   await page.route('**/rest/v1/expenses?*', (route) => route.fulfill({ status: 500, json: { message: 'Baza javob bermadi' } }))
   await page.goto('/reports')
   const retry = page.getByRole('button', { name: 'Qayta urinish' })
-  await expect(retry).toBeVisible({ timeout: 15_000 })
+  await expect(retry).toBeVisible()
   await expect(card(page, 'Sof foyda')).toBeHidden()
   const saved: string[] = []
   page.on('download', (file) => saved.push(file.suggestedFilename()))

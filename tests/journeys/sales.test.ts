@@ -1,5 +1,5 @@
 import { dayAfter, inUzbek, today } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount, bankCash, press, saveSale } from './steps.ts'
 
@@ -26,7 +26,7 @@ test('an employee enters the takings and a return, and the director sees the til
   await saveSale(page)
   await expect(page.getByText("🎉 Savdo ma'lumotlari saqlandi")).toBeVisible()
   await expect(page.getByText(`Qaytarib olingan tovar ${inUzbek(today())} smenasiga yozildi.`)).toBeVisible()
-  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeVisible()
+  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeInViewport()
   for (const screen of [page, directorsPage]) {
     await expect(screen.getByText("Sizda 240 000 so'm qoldi")).toBeVisible()
     await expect(screen.getByText("Kassada jami: 740 000 so'm")).toBeVisible()
@@ -59,12 +59,15 @@ test('a sale without a network waits on the phone, through a restart, and its au
   await saveSale(page)
   await expect(page.getByText(offlineSaved)).toBeVisible()
   await expect(page.getByText('1 ta sinxronlanmagan')).toBeVisible()
-  await expect(page.getByText('Hali yuborilmagan')).toBeVisible()
+  await expect(page.getByText('Hali yuborilmagan:')).toBeVisible()
   await page.close()
 
   const reopened = await context.newPage()
   await reopened.goto('/sales')
   await expect(reopened.getByText('1 ta sinxronlanmagan')).toBeVisible()
+  await press(reopened, 'Tuzatish')
+  await saveSale(reopened) // nothing was wrong
+  await expect(reopened.getByText(offlineSaved)).toBeVisible()
   await press(reopened, 'Tuzatish')
   await expect(amount(reopened, 'Click')).toHaveValue('70,000')
   await amount(reopened, 'Click').fill('90000')
@@ -85,7 +88,6 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   pharmacy,
   signIn,
 }) => {
-  test.setTimeout(60_000)
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/sales')
   await expect(page.getByText("Sizda 0 so'm qoldi")).toBeVisible()
@@ -110,7 +112,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
   await expect(async () => {
     await page.clock.runFor(2000)
     expect((await pharmacy.director.client.from('sales').select('naxt')).data).toEqual([{ naxt: 500_000 }])
-  }).toPass({ intervals: [100], timeout: 20_000 })
+  }).toPass({ intervals: [100] })
   await expect(page.getByRole('img', { name: "Barcha ma'lumotlar saqlandi" })).toBeVisible()
 })
 
@@ -134,14 +136,37 @@ test('a day takes one sale, and a branch only that of its own people', async ({ 
   await expect(page.getByText('Direktorga ayting', { exact: true })).toBeVisible()
 
   // From then on the day shows what it has brought, and takes nothing.
-  await expect(page.getByText("Siz yozgan 9 000 so'm bu savdoga kirmagan.")).toBeVisible()
+  await expect(page.getByText('Siz yozgan raqamlar bu savdoga kirmagan: Humo 9 000.')).toBeInViewport()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
   await expect(page.getByRole('definition')).toHaveText(['5 000', '700'])
   await expect(amount(page, 'Humo')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeHidden()
   await page.reload()
   await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
-  await expect(page.getByText("Saqlanmagan ma'lumot topildi")).toBeHidden()
+  const draft = page.getByText("Saqlanmagan ma'lumot topildi")
+  await expect(draft).toBeHidden()
+  await page.goto(`/sales?date=${dayAfter(-1)}`)
+  await amount(page, 'Humo').fill('8000')
+  await expect(page.getByText(/^Avto-saqlandi \d/)).toBeVisible()
+  await page.goto('/sales')
+  await expect(draft).toBeVisible()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
+  await turnAway(page)
+  await cutNetwork(page)
+  await page.reload()
+  await expect(page.getByText('Internet yo‘q', { exact: true })).toBeVisible()
+  await expect(page.getByText('Jami savdo aylanmasi')).toBeVisible()
+})
+
+test('a return that waits longer than its sale stands beside it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/sales')
+  await page.route('**/rest/v1/customer_returns*', (route) => (route.request().method() === 'POST' ? route.abort() : route.fallback()))
+  await amount(page, 'Humo').fill('9000')
+  await press(page, 'Qaytarib olingan tovar')
+  await amount(page, 'Qaytarilgan summa').fill('3000')
+  await saveSale(page)
+  await expect(page.getByText('hali yuborilmagan')).toBeVisible()
+  await expect(page.getByRole('definition')).toHaveText(['9 000', '−3 000'])
 })
 
 test('who has forgotten yesterday’s sale is led to its day', async ({ page, backend, pharmacy, signIn }) => {
@@ -157,6 +182,7 @@ test('who has forgotten yesterday’s sale is led to its day', async ({ page, ba
   await expect(page.getByLabel('Savdo sanasi')).toHaveText(inUzbek(dayAfter(-1)))
   await amount(page, 'Humo').fill('9000')
   await saveSale(page)
+  await expect(page.getByText(`${inUzbek(dayAfter(-1))} sanasiga yozildi.`)).toBeVisible()
   await expect(page.getByLabel('Savdo sanasi')).toHaveText(inUzbek(today()))
   await expect(missing).toBeHidden()
   expect((await client.from('sales').select('sana').eq('humo', 9000)).data).toEqual([{ sana: dayAfter(-1) }])

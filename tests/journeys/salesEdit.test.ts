@@ -114,6 +114,7 @@ test('a correction and a deletion whose answers got lost are finished by the nex
   await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible()
   await page.getByRole('button', { name: 'Saqlash' }).click()
   await expect(page.getByText('Savdo yangilandi')).toBeVisible()
+  await expect(page.getByText('Server bilan aloqa yo‘q')).toBeHidden()
 
   await loseAnswer('**/rpc/audit_soft_delete', 'POST')
   await page.getByRole('button', { name: "O'chirish" }).click()

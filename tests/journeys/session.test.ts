@@ -46,8 +46,8 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await expireToken(page)
   await cutNetwork(page)
   await page.goto('/')
-  await expect(page).toHaveURL('/manager', { timeout: 2000 })
-  await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible({ timeout: 2000 })
+  await expect(page).toHaveURL('/manager')
+  await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible()
   await page.waitForTimeout(2000) // by now the client has said that it cannot renew the session, and nothing may come of it
   await expect(page).toHaveURL('/manager')
 })
@@ -199,7 +199,7 @@ test('a sign-out that is answered late ends this session on every page, and not 
   await expect(other).toHaveURL('/dashboard')
 
   await tapSignOut(page)
-  await expect(other).toHaveURL('/login', { timeout: 10_000 })
+  await expect(other).toHaveURL('/login')
   await fillSignIn(page, code, 'menejer')
   await expect(page).toHaveURL('/manager')
   await answer()

@@ -63,13 +63,13 @@ test('what could not be read is neither shown nor changed', async ({ page, pharm
     route.fulfill({ status: 500, json: { message: 'down', error: 'Server javob bermadi' } }),
   )
   await signIn(page, pharmacy.director, '/settings?tab=admin')
-  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toHaveCount(2, { timeout: 20_000 })
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toHaveCount(2)
   await expect(page.getByRole('switch')).toHaveCount(0)
   await expect(page.getByRole('button', { name: /^Kuchli/ })).toHaveCount(0)
 
   await page.getByRole('tab', { name: 'Zaxira nusxa' }).tap()
   await expect(page.getByText('Server javob bermadi')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toHaveCount(2, { timeout: 20_000 })
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toHaveCount(2)
   await expect(page.getByText(/Bot ulanmagan|Hali zaxira/)).toHaveCount(0)
 })
 

@@ -68,7 +68,6 @@ test('a registration is approved, and one that another director has decided stay
 })
 
 test('a director gives a new password, blocks somebody and lets him in again', async ({ page, browser, baseURL, pharmacy, signIn }) => {
-  test.setTimeout(60_000)
   const name = `xodim ${pharmacy.employee.id.slice(0, 4)}`
   const phone = await browser.newPage({ baseURL })
   await phone.goto('/login')

@@ -79,7 +79,7 @@ test('the director sees who came late yesterday, and no figure while a part of i
   const branchName = await chosenBranch.innerText()
   await page.route('**/rest/v1/attendance?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.getByRole('button', { name: 'Kecha' }).tap()
-  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByRole('button', { name: 'Qayta urinish' })).toBeVisible()
   await expect(page.getByText('Kelmadi')).toBeHidden()
   await expect(page.getByRole('button', { name: 'Excel' })).toBeDisabled()
   await expect(chosenBranch).toHaveText(branchName)

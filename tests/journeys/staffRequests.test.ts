@@ -67,7 +67,7 @@ test('a request without a network stays in its form, and is filed once with the 
 
   // This time it arrives, and the answer gets lost.
   await loseAnswer(page, 'sorovlar')
-  const lost = page.waitForEvent('requestfailed')
+  const lost = page.waitForEvent('requestfailed', (request) => request.url().includes('sorovlar'))
   await dialog.getByRole('button', { name: 'Yuborish' }).click()
   await lost
   // The message of the first attempt may still be fading.

@@ -122,7 +122,7 @@ test('a return stays within the debt, and the director corrects the ledger', asy
   await amount(page, "Qaytarish summasi (so'm)").fill('100000')
   await press(page, 'Tasdiqlash')
   await expect(page.getByText('↩️ Qaytarish yozildi')).toBeVisible()
-  await expect(page.getByText('⚠️ Qaytarish saqlandi, ammo SMS yuborilmadi')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByText('⚠️ Qaytarish saqlandi, ammo SMS yuborilmadi')).toBeVisible()
   await expect(page.getByText("Telefon raqami noto'g'ri")).toBeVisible()
 
   await page.getByRole('tab', { name: "To'lovlar" }).click()
@@ -237,7 +237,7 @@ test('what is owed stands before the history of the ledger, and without it', asy
   await signIn(page, pharmacy.director, '/suppliers')
   await expect(page.getByRole('button', { name: '2-Variant Distribyutor' })).toContainText('500 000')
   await page.getByRole('button', { name: '2-Variant Distribyutor' }).click()
-  await expect(page.getByText('Operatsiyalar yuklanmadi')).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText('Operatsiyalar yuklanmadi')).toBeVisible()
   await expect(page.getByRole('listitem').filter({ hasText: 'Toshkent Farm' })).toContainText("Qarz:500 000 so'm")
 })
 
@@ -246,7 +246,7 @@ test('branches that could not be read are read again where the director pays', a
   await page.route('**/rest/v1/branches?*', (route) => route.fulfill({ status: 500, json: {} }))
   await signIn(page, pharmacy.director, supplier.address)
   await press(page, "To'lov")
-  await expect(page.getByText("Filiallar o'qilmadi")).toBeVisible({ timeout: 15_000 })
+  await expect(page.getByText("Filiallar o'qilmadi")).toBeVisible()
   await page.unroute('**/rest/v1/branches?*')
   await press(page, 'Qayta urinish')
   await choose(page, 'Filial', 'Chilonzor')

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import exceljs from 'exceljs'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
+import { today } from './days.ts'
 import { countStored, cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { chooseFromMenu, pressInRow } from './steps.ts'
@@ -63,7 +64,7 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   expect(await reservesOf(pharmacy)).toEqual([1_000_000, 500_000])
 })
 
-test('who counts the shelves reads what is on its way, and closed branches keep their names', async ({
+test('who counts the shelves reads what is on its way or not yet booked, and closed branches keep their names', async ({
   backend,
   page,
   pharmacy,
@@ -73,13 +74,16 @@ test('who counts the shelves reads what is on its way, and closed branches keep 
   const { director, branches } = pharmacy
   const request = { _from_branch: branches[0], _to_branch: branches[1], _amount: 200_000, _note: null, _device_info: null }
   await director.client.rpc('transfer_branch_asset', request).throwOnError()
+  await director.client.from('sales').insert({ user_id: director.id, branch_id: branches[1], sana: today(), naxt: 1 }).throwOnError()
   await signIn(page, director, '/branch-assets')
   const count = (branch: string) => chooseFromMenu(page.getByRole('group', { name: branch }), 'Tahrirlash')
   await count('Chilonzor')
   await expect(inDialog(page).getByText("Yo'lda: 200 000 so'm, hali balansda")).toBeVisible()
+  await expect(inDialog(page).getByText('Bugungi savdo hali kiritilmagan')).toBeVisible()
   await page.keyboard.press('Escape')
   await count('Yunusobod')
   await expect(inDialog(page).getByText("Qabul qilinmagan: 200 000 so'm, hali balansda emas")).toBeVisible()
+  await expect(inDialog(page).getByText('Bugungi savdo hali kiritilmagan')).toBeHidden()
 
   await backend.database.owner.query('update branches set archived_at = now() where id = $1', [branches[1]])
   await page.goto('/transfers')

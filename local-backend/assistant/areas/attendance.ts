@@ -125,9 +125,10 @@ const isAway = ({ state }: WorkDay) => state === 'leave' || state === 'rest'
 
 const showAway = show({ subject: 'dam olayotganlar', total: 'Dam olyapti', isShown: isAway, nobody: () => 'Hamma ish kunida.' })
 
+/** Of a new pharmacy, and before work begins, nobody is missed yet. */
 function tellWhyNobodyIsMissing(days: readonly WorkDay[]): string {
   if (days.some(isAtWork)) return "Kelishi kerak bo'lganlarning hammasi kelgan."
-  return days.some(({ state }) => state === 'future') ? 'Hali hech kim kelishi kerak emas.' : 'Hech kim kelishi kerak emas edi.'
+  return days.every(isAway) ? 'Hech kim kelishi kerak emas edi.' : 'Hali hech kim kelishi kerak emas.'
 }
 
 /** Whose place is kept, such as a mother's: nobody expects them, so they have no days. */

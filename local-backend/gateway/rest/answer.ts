@@ -21,6 +21,11 @@ export function respond(answer: Counted): Response {
 /** Rows as they are read: `from` a table, or from what a part before the query (`before`) wrote or called. */
 export type Rows = { table: Table; from: string; before?: string; query: Query }
 
+/** Bytes of an answer. A thousand signed payments have half as many; ten times as many would end the whole process. */
+const longestAnswer = 50_000_000
+
+type Found = { rows: number; total: number; list: string | null }
+
 /** Runs one statement whose rows are the answer, as a list or as the single object that was asked for. */
 export async function answerRows(
   tx: Transaction,
@@ -33,14 +38,12 @@ export async function answerRows(
   const selected = selectSql(context, { table, alias: statement.alias() }, from, query)
   const isSilent = call.method === 'HEAD' || call.prefer.return === 'minimal'
   const isPage = query.limit !== undefined || query.offset !== undefined
-  const columns = [
-    'count(*)::int as rows',
-    isSilent ? '' : `coalesce(json_agg(${row}), '[]')::text as body`,
-    call.prefer.count && isPage ? `(${selected.count})::int as total` : '',
-  ]
-  const sql = `${before} select ${columns.filter(Boolean).join(', ')} from (${selected.rows}) ${row}`
-  const [result] = (await statement.run<{ rows: number; body?: string; total?: number }>(tx, sql)).rows
-  const { rows = 0, body, total = rows } = result ?? {}
+  const list = isSilent ? `''` : `coalesce(json_agg(${row}), '[]')::text`
+  const total = call.prefer.count && isPage ? `(${selected.count})::int` : 'count(*)::int'
+  const sql = `${before} select rows, total, case when octet_length(list) <= ${longestAnswer} then list end as list
+    from (select count(*)::int as rows, ${total} as total, ${list} as list from (${selected.rows}) ${row}) answer`
+  const [{ rows, total: all, list: body } = { rows: 0, total: 0, list: '[]' }] = (await statement.run<Found>(tx, sql)).rows
+  if (body === null) throw new GatewayError(400, 'PGRST100', 'The answer would be too long: ask for fewer rows at a time')
   if (call.single && rows !== 1) {
     throw new GatewayError(406, 'PGRST116', 'JSON object requested, multiple (or no) rows returned', {
       details: `The result contains ${rows} rows`,
@@ -48,9 +51,9 @@ export async function answerRows(
   }
   return {
     status: 200,
-    body: call.single ? body?.slice(1, -1) : body,
+    body: isSilent ? undefined : call.single ? body.slice(1, -1) : body,
     rows,
-    total: call.prefer.count ? total : undefined,
+    total: call.prefer.count ? all : undefined,
     offset: Number(query.offset ?? 0),
   }
 }

@@ -157,6 +157,9 @@ export function selectSql(
   query: Query,
   links: string[] = [],
 ): { rows: string; count: string } {
+  // A long text would fill the memory, if it were answered a hundred times.
+  const asked = query.items.map((item) => JSON.stringify(item.kind === 'field' ? item.field : item))
+  if (new Set(asked).size < asked.length) throw new GatewayError(400, 'PGRST100', `A column of '${source.table.name}' is asked for twice`)
   const outputs = query.items.map((item) => itemSql(context, source, item))
   const where = whereSql(context, source, query.where, links)
   const columns = outputs.flatMap((output) => output.columns).join(', ')

@@ -350,13 +350,13 @@ begin
   end if;
 end $$;
 
--- Whether the reserve was counted after this row, up to the end of a day. What the row did is then part of the count.
+-- Whether the reserve was counted or set up after this row, up to the end of a day. What the row did is then part of the count.
 create function app.is_counted_since(entry branch_asset_logs, day date default 'infinity') returns boolean
 language plpgsql stable set search_path = public, app as $$
 begin
   return exists (
     select from branch_asset_logs
-    where branch_id = entry.branch_id and is_count and sana <= day
+    where branch_id = entry.branch_id and (is_count or type = 'init') and sana <= day
       and (sana, created_at, id) > (entry.sana, entry.created_at, entry.id)
   );
 end $$;
@@ -420,11 +420,12 @@ end $$;
 
 -- Messages ---------------------------------------------------------------------------------------------------------------
 
+-- One that is too long to be stored would refuse the record of which it tells.
 create function app.notify(recipient uuid, type text, title text, message text, link text default null, data jsonb default null) returns void
 language plpgsql set search_path = public, app as $$
 begin
   insert into notifications (pharmacy_id, user_id, type, title, message, link, data)
-  select p.pharmacy_id, recipient, notify.type, notify.title, notify.message, notify.link, notify.data
+  select p.pharmacy_id, recipient, notify.type, notify.title, left(notify.message, 10000), notify.link, notify.data
   from profiles p where p.user_id = recipient;
 end $$;
 

@@ -22,12 +22,15 @@ on app_clients to authenticated;
 -- audit_log --------------------------------------------------------------------------------------------------------------
 
 create policy read on audit_log for select using ((select is_director()));
-create policy insert_own on audit_log for insert with check (user_id = (select auth.uid()));
+-- Who has decided about a request is noted by the server. An older application would note it once more.
+create policy insert_own on audit_log for insert with check (
+  user_id = (select auth.uid()) and (table_name in ('requests', 'leave_requests')) is not true
+);
 grant insert (id, user_id, action, table_name, record_id, details) on audit_log to authenticated;
 
 -- Audited corrections ----------------------------------------------------------------------------------------------------
 
--- Who entered a record of money learns what somebody else has made of it. Of a sale the device tells. `about` is whom the money went to, or
+-- Who entered a record of money learns what somebody else has made of it; of a sale by `tell_correction`. `about` is whom the money went to, or
 -- from whom it came.
 create function app.tell_author(table_name text, old_row jsonb, new_amount numeric, reason text, about text default null) returns void
 language plpgsql set search_path = public, app as $$

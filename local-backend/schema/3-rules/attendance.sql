@@ -5,10 +5,9 @@ create policy read on attendance for select using (
   (select is_director()) or user_id = (select auth.uid()) or branch_id = (select managed_branch()) or user_id in (select my_team())
 );
 create policy come on attendance for insert with check (user_id = (select auth.uid()));
--- An end that was only supposed, since the phone had no network or nobody pressed "Ketdim", gives way to his own.
+-- An end that was only supposed, since the phone had no network, nobody pressed "Ketdim" or he was frozen, gives way to his own.
 create policy go on attendance for update using (
-  user_id = (select auth.uid())
-    and (ketdim_vaqt is null or auto_closed_at is not null and status in ('auto_closed_no_signal', 'auto_closed_day_end'))
+  user_id = (select auth.uid()) and (ketdim_vaqt is null or auto_closed_at is not null)
 ) with check (user_id = (select auth.uid()));
 grant
   insert (user_id, branch_id, keldim_vaqt, ketdim_vaqt, auto_checkout, status, source, readiness, needs_review, client_event_id),
@@ -401,14 +400,13 @@ create function app.rests(branch branches, day date) returns boolean language sq
   select extract(dow from day) = any (coalesce(nullif(branch.off_days, '{}'), '{0}')) or app.is_public_holiday(day)
 $$;
 
--- The hours of these people on each day. `free` tells why somebody did not have to come: 'before' he was hired or first said that he comes (who
--- has no phone never does), on 'leave', or for a 'rest'.
-create function app.work_days(people uuid[], first_day date, last_day date)
-returns table (user_id uuid, day date, starts time, ends time, free text)
+-- The hours of these people on each day, and when they came. `free` tells why somebody did not have to: 'before' he was hired or first said that
+-- he comes (who has no phone never does), on 'leave', or for a 'rest'.
+create function app.calendar_days(people uuid[], first_day date, last_day date)
+returns table (user_id uuid, day date, starts time, ends time, free text, came timestamptz)
 language sql stable set search_path = public, app as $$
   with held as (
     select p.user_id, coalesce(h.branch_id, p.branch_id) as branch_id, h.work_start, h.work_end, h.off_days, until,
-      coalesce((select min(keldim_vaqt)::date from attendance where user_id = p.user_id), 'infinity') as first_arrival,
       -- The day of a change belongs to both: he may have come by the old hours or by the new ones.
       lag(until, 1, '-infinity') over (partition by p.user_id order by number) as since
     from profiles p join branches b on b.id = p.branch_id
@@ -420,51 +418,68 @@ language sql stable set search_path = public, app as $$
   ),
   hours as (
     select user_id, d::date as day, max(work_start) as starts, min(work_end) as ends, array_agg(branch_id) as branches,
-      bool_or(extract(dow from d) = any (off_days)) as is_free, min(first_arrival) as first_arrival
-    from held
-    -- Also a month before and a week after: he may have worked on a day of rest there.
-    join generate_series(first_day - 29, last_day + 6, interval '1 day') d on d between since and until
+      bool_or(extract(dow from d) = any (off_days)) as is_free
+    from held join generate_series(first_day, last_day, interval '1 day') d on d between since and until
     group by user_id, d
+  )
+  select p.user_id, day,
+    -- Hours may have been corrected. Then the new ones hold for the days before, too, but not for who came hours before them.
+    case when came < day + work_start_time - interval '2 hours' then h.starts else greatest(h.starts, work_start_time) end as starts,
+    coalesce(h.ends, work_end_time) as ends,
+    case
+      -- Without an account nobody can say that he comes.
+      when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at)
+        or not exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt < day + 1) then 'before'
+      when exists (
+        select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
+          and day between boshlanish_sana and tugash_sana
+      ) then 'leave'
+      when is_free or rests(b, day) then 'rest'
+      -- His branch was shut: nobody came and nothing was sold. Before the end of work both may still happen.
+      when came is null and day + coalesce(h.ends, work_end_time) <= app_now()
+        and not exists (select from attendance where branch_id = any (branches) and keldim_vaqt >= day and keldim_vaqt < day + 1)
+        and not exists (select from sales where branch_id = any (branches) and sana = day and not is_deleted) then 'rest'
+    end as free, came
+  from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
+  cross join lateral (
+    select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
+  ) arrival
+$$;
+
+-- The same, and a 'rest' for each day off that somebody was owed.
+--
+-- Who works on a day of rest has another day off for it, in the month after or in the week before. It is like an account: such a day adds one,
+-- and each day on which he stays away takes one. Who takes his days off beforehand has them on it a week sooner, so it is kept both ways: he had
+-- one left if by either there was less on it at some time of the last month.
+--
+-- The same day of the next week is then his usual day off: he has it also after a Sunday at home, and rather than another day before it.
+create function app.work_days(people uuid[], first_day date, last_day date)
+returns table (user_id uuid, day date, starts time, ends time, free text)
+language sql stable set search_path = public, app as $$
+  with days as (
+    select *, case
+      when free = 'rest' and came is not null then 1
+      when free is null and came is null and day <= app_today() then -1
+      else 0
+    end as change
+    from calendar_days(people, first_day - 36, last_day + 12)
   ),
-  days as materialized (
-    select p.user_id, day,
-      -- Hours may have been corrected. Then the new ones hold for the days before, too, but not for who came hours before them.
-      case when came < day + work_start_time - interval '2 hours' then h.starts else greatest(h.starts, work_start_time) end as starts,
-      coalesce(h.ends, work_end_time) as ends,
-      case
-        -- Without an account nobody can say that he comes.
-        when day < greatest(first_arrival, hired_at::date) or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at) then 'before'
-        when exists (
-          select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
-            and day between boshlanish_sana and tugash_sana
-        ) then 'leave'
-        when is_free or rests(b, day) then 'rest'
-        -- His branch was shut: nobody came and nothing was sold. Before the end of work both may still happen.
-        when came is null and day + coalesce(h.ends, work_end_time) <= app_now()
-          and not exists (select from attendance where branch_id = any (branches) and keldim_vaqt >= day and keldim_vaqt < day + 1)
-          and not exists (select from sales where branch_id = any (branches) and sana = day and not is_deleted) then 'rest'
-      end as free, came
-    from hours h join profiles p using (user_id) join branches b on b.id = p.branch_id
-    cross join lateral (
-      select min(keldim_vaqt) as came from attendance a where a.user_id = p.user_id and keldim_vaqt >= day and keldim_vaqt < day + 1
-    ) arrival
+  accounts as (
+    select *, sum(change) over person - change as afterwards,
+      sum(change) over person - change + sum(greatest(change, 0)) over (person rows between current row and 6 following) as beforehand
+    from days window person as (partition by user_id order by day)
   ),
-  -- Who works on a day of rest has another day off for it: in the month after, or already in the week before. Each such day raises his balance,
-  -- and each day on which he stays away lowers it. Where it has not been lower for a month, also with what the coming week adds, he had none left.
-  balances as (
-    select *, sum(change) over (partition by user_id order by day) - change as balance,
-      sum(greatest(change, 0)) over (partition by user_id order by day rows between current row and 6 following) as coming
-    from (
-      select *, case
-        when free = 'rest' and came is not null then 1
-        when free is null and came is null and day <= app_today() then -1
-        else 0
-      end as change from days
-    ) d
+  owed as (
+    select *, change < 0 and (afterwards > min(afterwards) over month or beforehand > min(beforehand) over month) as is_owed
+    from accounts window month as (partition by user_id order by day rows 29 preceding)
+  ),
+  usual as (
+    select *, change < 0 and lag(is_owed, 7) over (partition by user_id order by day) as is_usual from owed
   ),
   settled as (
-    select *, change < 0 and (balance > min(balance) over month or balance + coming > min(balance + coming) over month) as is_given
-    from balances window month as (partition by user_id order by day rows 29 preceding)
+    select *, is_usual or is_owed and not bool_or(is_usual and not is_owed) over (
+      partition by user_id order by day rows between 1 following and 6 following
+    ) as is_given from usual
   )
   select user_id, day, starts, ends, case when is_given then 'rest' else free end from settled where day between first_day and last_day
 $$;

@@ -91,7 +91,7 @@ describe('times that a phone sends', () => {
   it.each([
     ['auto_closed_no_signal', '10 20:00'],
     ['auto_closed_day_end', '10 20:00'],
-    ['auto_closed_outside', '10 12:00'],
+    ['auto_closed', '10 20:00'],
   ])('the own departure after %s', async (status, went) => {
     const id = await arrive(at('08:00'), at('08:00'))
     const close = 'update attendance set ketdim_vaqt = $1, auto_closed_at = $1, auto_checkout = true, status = $2 where id = $3'
@@ -451,6 +451,19 @@ describe('who had to come', () => {
       { came: ['02', '03', '05', '07', '08', '09', '10', '13', '14', '15'].filter((date) => date <= today), today },
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
     ]),
+    [
+      'on no Wednesday, if he works on Sundays, also after one at home',
+      {
+        changes: [['02', 'profiles', `created_at = '2026-02-28'`]],
+        came: ['01', '02', '03', '05', '07', '09', '10', '12', '13', '14'],
+      },
+      '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
+    ],
+    [
+      'on a Tuesday before such a Wednesday',
+      { came: ['02', '03', '05', '07', '08', '09', '12', '13', '14', '15'] },
+      '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
+    ],
   ])('%s', async (_, { changes = [], came = [], today = '21', hasNoPhone }, expected) => {
     const shop = await test.pharmacy.newBranch()
     const [ali, colleague] = [await test.pharmacy.hire('xodim', shop), await test.pharmacy.hire('xodim', shop)]

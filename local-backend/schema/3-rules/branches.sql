@@ -43,8 +43,8 @@ begin
     and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day)
     and case
       when exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1) then true
-      -- Without attendance it may have been open on each day.
-      when not exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day - 31 and keldim_vaqt < day + 7) then true
+      -- Where nobody says "Keldim" for a month before and after, it may have been open on each day.
+      when not exists (select from attendance where branch_id = branch.id and keldim_vaqt between day - 31 and day + 31) then true
       when rests(branch, day) then false
       -- Who is the whole staff makes no holiday by staying away.
       when 2 > (select count(*) from profiles where pharmacy_id = branch.pharmacy_id and role <> 'direktor' and employee_status = 'active') then true

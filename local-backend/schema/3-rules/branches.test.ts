@@ -133,6 +133,19 @@ describe('a counted reserve', () => {
     expect([await reserve(), await history()]).toEqual([5070, 5070])
   })
 
+  it('stands when the sale of its day is deleted and entered anew with its return', async () => {
+    const enterDay = async (naxt: number, hour: number) => {
+      const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt }, at(hour))
+      await branch.save(branch.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale }, at(hour))
+      return sale
+    }
+    const mistake = await enterDay(900, 13)
+    await act('edit', 5000, 14)
+    await test.ask(test.director, `select audit_soft_delete('sales', $1, 'xato kiritilgan')`, [mistake], at(15))
+    await enterDay(500, 16)
+    expect([await reserve(), await history()]).toEqual([5000, 5000])
+  })
+
   it('stands when it begins anew from nothing', async () => {
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt: opening }, at(13))
     await act('init', 5000, 14)
@@ -183,6 +196,17 @@ describe('a counted reserve', () => {
     await act('edit', 6000, 16)
     await call(`select reverse_branch_transfer($1, 'xato filial', null)`, [sent?.id], 17)
     expect([await reserve(), await history(), (await other.balances())?.reserve]).toEqual([6200, 6200, opening])
+  })
+
+  it('takes the goods that were on their way when it closed and began anew', async () => {
+    const other = await test.newBranch()
+    const id = randomUUID()
+    await test.ask(test.director, 'select transfer_branch_asset($1, $2, 200, null, null, $3)', [other.id, branch.id, id], at(13))
+    await act('delete', null, 14)
+    const nextDay = (sql: string, values: unknown[], hour: number) => test.ask(test.director, sql, values, `2026-03-11T${hour}:00:00+05:00`)
+    await nextDay(`select asset_action($1, 'init', 5000, null)`, [branch.id], 10)
+    await nextDay('select approve_branch_transfer($1, null)', [id], 11)
+    expect([await reserve(), await history()]).toEqual([5200, 5200])
   })
 })
 
@@ -340,7 +364,8 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
       [test.pharmacy.id, branch.manager.id, branch.id, `${day}T00:30:00+05:00`],
     )
   }
-  expect(await owed()).toEqual(['03-07', '03-09'])
+  await test.stored(`update branches set created_at = '2026-02-20' where id = $1`, [branch.id])
+  expect(await owed(), 'nor of the weeks before its first day of work').toEqual(['03-07', '03-09'])
   await test.stored(`delete from attendance where keldim_vaqt > '2026-03-08'`)
   expect(await owed(), 'on the Monday nobody came to any branch').toEqual(['03-07'])
 
@@ -387,7 +412,7 @@ it('rates a branch by arrivals in time and by days with a sale, and tells its sa
     )
   }
   for (const sana of ['2026-03-08', day]) await branch.saveSale({ naxt: 500, uyga_pul: 70, qora_kassa: 9 }, sana)
-  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 29.5 }])
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 41.7 }])
   expect(await test.tryTo(branch.manager, 'select recompute_branch_rating($1)', [branch.id])).toMatch(/^42501/)
 
   const summary = `select to_char(transaction_date, 'DD') || ' ' || total_sales as row from get_branch_daily_summary($1, '2026-03-06', $2)`

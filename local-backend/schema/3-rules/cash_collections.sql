@@ -496,7 +496,7 @@ begin
   end if;
   perform notify(
     person, 'warning', 'Inkassatsiya tuzatildi',
-    format('№%s, %s: %s. %s kuni yozuvi tuzatilgan.', wrong.collection_no, kind, change, to_char(wrong.period_start, 'DD.MM.YYYY')), '/cash-collections'
+    format('№%s (%s), %s: %s. Yozuv tuzatilgan.', wrong.collection_no, to_char(wrong.created_at, 'DD.MM.YYYY'), kind, change), '/cash-collections'
   )
   from (select wrong.submitted_by union select directors_of(wrong.pharmacy_id)) concerned (person);
   return wrong.period_start;

@@ -113,7 +113,7 @@ describe('money that was never there', () => {
     expect(await branch.cash()).toContain("collection_out out 100 03-10 Yozuv tuzatildi: 2\u00a0800 so'm → 100 so'm")
     expect([await handed(), await branch.balances()]).toMatchObject([['naxt 900', 'uyga_pul 100'], { cash: 0 }])
     for (const person of [branch.manager, test.director]) {
-      const told = `select message from notifications where title = 'Inkassatsiya tuzatildi' and message like '%09.03.2026 kuni yozuvi tuzatilgan.'`
+      const told = `select message from notifications where title = 'Inkassatsiya tuzatildi' and message like '№INK-% (10.03.2026), %'`
       expect(await test.ask(person, `${told} and message like '%2' || chr(160) || '800 so''m → 100 so''m.%'`)).toHaveLength(1)
     }
 

@@ -22,6 +22,23 @@ it('takes notices to colleagues, but none that look like a daily report or go to
   expect(await write(stranger.director)).toMatch(/^42501 .*row-level security/)
 })
 
+it('drops what an older phone tells after the server, and no colleague who has left his area', async () => {
+  const { director, hire, newBranch } = await test.newPharmacy()
+  const employee = await hire('xodim', await newBranch())
+  const kinds = [
+    ['leave_decision', '/leave'],
+    ['loan', null],
+    ['warning', '/employee-map'],
+  ]
+  const tell = `insert into notifications (user_id, type, title, link) values ($1, $2, 'Telefon', $3)`
+  for (const kind of kinds) {
+    await test.stored(`select app.notify($1, $2, 'Server', null, $3)`, [director.id, ...kind])
+    await test.ask(employee, tell, [director.id, ...kind])
+  }
+  const told = await test.stored(`select type, title from notifications where user_id = $1 and title = 'Telefon'`, [director.id])
+  expect(told).toEqual([{ type: 'warning', title: 'Telefon' }])
+})
+
 it('tells whoever can answer what waits for him, and the asker what was answered', async () => {
   const [here, there] = [await test.newBranch(), await test.newBranch()]
   const { manager } = here

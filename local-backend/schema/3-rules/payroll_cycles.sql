@@ -351,7 +351,7 @@ begin
   perform add_missing_cycles(my_pharmacy(), auth.uid());
 end $$;
 
--- Says that cycles were paid outside the books: no money moves.
+-- Says that cycles were paid outside the books: no money moves. Whose they are hears of it: only he knows whether he has really got the money.
 create function mark_cycles_paid(_ids uuid[], _paid boolean, _note text) returns void
 language plpgsql security definer set search_path = public, app as $$
 begin
@@ -379,6 +379,13 @@ begin
     marked_paid = _paid, marked_by = case when _paid then auth.uid() end, marked_at = case when _paid then app_now() end,
     note = case when _paid then nullif(btrim(_note), '') end
   where id = any (_ids);
+  perform notify(
+    user_id, 'salary', case when _paid then 'Oylik to''langan deb belgilandi' else 'Oylikdan "to''langan" belgisi olindi' end,
+    format(
+      '%s ta davr (%s – %s). Kim: %s', count(*), to_char(min(cycle_start), 'DD.MM.YYYY'), to_char(max(cycle_end), 'DD.MM.YYYY'), name_of(auth.uid())
+    ), '/my-salary'
+  )
+  from salary_cycles where id = any (_ids) group by user_id;
 end $$;
 
 create function set_employee_hired_at(_user_id uuid, _date date) returns void

@@ -251,19 +251,23 @@ end $$;
 create trigger "5_take_repayments" after insert on employee_loans for each row
   when (new.debt_source is null) execute function app.loan_takes_repayments();
 
--- The debt that a person brought along is a loan of its own, which follows his profile.
+-- The debt that a person brought along is a loan of its own, which follows his profile. He hears of it: only he knows what he really owed.
 create function app.keep_opening_debt() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   debt numeric := greatest(new.initial_debt, 0);
   loan employee_loans := (select l from employee_loans l where user_id = new.user_id and debt_source = 'initial');
+  before numeric := case when loan.is_deleted is false then loan.miqdor else 0 end;
 begin
-  if loan.id is null and debt > 0 then
+  if debt = before then
+    return null;
+  elsif loan.id is null then
     insert into employee_loans (pharmacy_id, user_id, branch_id, miqdor, debt_source, created_by)
     values (new.pharmacy_id, new.user_id, new.branch_id, debt, 'initial', auth.uid());
-  elsif debt <> (case when loan.is_deleted then 0 else loan.miqdor end) then
+  else
     update employee_loans set miqdor = case when debt > 0 then debt else miqdor end, is_deleted = debt = 0 where id = loan.id;
     perform settle_loan(loan.id);
   end if;
+  perform notify(new.user_id, 'loan', 'Boshlang''ich qarz', format('Boshlang''ich qarzingiz: %s → %s.', som(before), som(debt)), '/my-debts');
   return null;
 end $$;
 create trigger keep_opening_debt after insert or update of initial_debt, status, role, user_id on profiles for each row

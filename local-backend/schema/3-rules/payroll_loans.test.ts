@@ -206,6 +206,8 @@ it("keeps a person's opening debt in line with his profile", async () => {
     await owe(debt)
     expect(await debts()).toEqual(left)
   }
+  await test.stored(`update profiles set status = 'approved' where user_id = $1`, [employee.id])
+  expect(await test.ask(employee, `select from notifications where title = 'Boshlang''ich qarz'`), 'one for each change').toHaveLength(5)
   await test.ask(test.director, 'update employee_loans set is_deleted = true where id = $1', [loan?.id])
   expect(await debts()).toHaveLength(1)
   expect(await branch.cash()).toEqual(['employee_debt_payment in 100 03-10'])

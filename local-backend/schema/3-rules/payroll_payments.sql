@@ -205,6 +205,13 @@ begin
   perform check_right(_changes <> '{}' and
     array['jami_maosh', 'loan_deduction', 'paid_amount', 'bonus', 'jarima', 'payment_date'] @> array(select jsonb_object_keys(_changes)));
 
+  -- `paymentTypeOf` in `payRules.ts` decides the same when it is paid.
+  if _changes ? 'jami_maosh' and cycle.base_salary > 0 then
+    payment.payment_type := case when covers_wage((
+      select coalesce(sum(jami_maosh + jarima), 0) + payment.jami_maosh + payment.jarima from salary_payments
+      where cycle_id = cycle.id and id <> _payment_id and created_at < before.created_at and not is_deleted
+    ), cycle.base_salary) then 'oylik' else 'avans' end;
+  end if;
   if _changes ? 'payment_date' then
     payment.created_at := (payment.payment_date + (before.created_at at time zone 'Asia/Tashkent')::time) at time zone 'Asia/Tashkent';
     -- Wages come after their cycle and stay with it, and so does what was paid for certain days. An advance goes with its day.
@@ -220,7 +227,7 @@ begin
   update salary_payments set
     jami_maosh = payment.jami_maosh, loan_deduction = payment.loan_deduction, paid_amount = payment.paid_amount, bonus = payment.bonus,
     jarima = payment.jarima, payment_date = payment.payment_date, created_at = payment.created_at, cycle_id = payment.cycle_id,
-    paid_for = payment.paid_for,
+    paid_for = payment.paid_for, payment_type = payment.payment_type,
     oy = payment.oy, yil = payment.yil
   where id = _payment_id;
   perform withhold_anew(payment); -- also what the payer's phone did not manage to book

@@ -49,6 +49,17 @@ it('leaves wages in their cycle when only their day is corrected, and takes an a
   expect(await paid()).toEqual([200, 200, 0])
 })
 
+it('calls what closes a cycle its wages, also when only the corrected sum does', async () => {
+  await setProfile('baza_maosh', 3000)
+  const [cycle] = await cycles()
+  const payment = await pay(300, 0, { cycle_id: cycle?.id, payment_type: 'avans' })
+  const type = async () => (await test.stored('select payment_type from salary_payments where id = $1', [payment]))[0]?.payment_type
+  await correct(payment, { jami_maosh: 3000, paid_amount: 3000 })
+  expect(await type()).toBe('oylik')
+  await correct(payment, { jami_maosh: 2999, paid_amount: 2999 })
+  expect(await type()).toBe('avans')
+})
+
 it('shows the new manager what came with a person who moved to his branch', async () => {
   const next = await test.newBranch()
   await lend(250)
@@ -79,12 +90,14 @@ it('tells an employee of his wages, once, whoever pays', async () => {
   const [first] = await cycles()
   await pay(700, 0, { cycle_id: first?.id })
   // An older application tells it, too.
-  const notice = `insert into notifications (user_id, title, message, type) values ($1, 'Oylik tushdi 💰', '700', 'salary')`
+  const notice = `insert into notifications (user_id, title, message, type, link) values ($1, 'Oylik tushdi 💰', '700', 'salary', '/my-salary')`
   await test.ask(branch.manager, notice, [employee.id], noon)
+  await mark([first?.id ?? ''])
   const told = await test.ask<{ message: string }>(employee, 'select message from notifications order by length(message) desc')
   const label = (cycle?: BoardCycle) => cycle && cycleLabel(cycle)
   expect(told.map(({ message }) => message.replaceAll('\u00a0', ' '))).toEqual([
     `${label(month)} uchun 400 so'm to'landi. Qarzdan 100 so'm ushlab qolindi.`,
+    `1 ta davr (30.01.2026 – 28.02.2026). Kim: ${(await test.stored('select ism from profiles where user_id = $1', [branch.manager.id]))[0]?.ism}`,
     `${label(first)} uchun 700 so'm to'landi.`,
   ])
 })

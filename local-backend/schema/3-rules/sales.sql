@@ -68,6 +68,11 @@ begin
 end $$;
 create trigger "2_cash" after insert or update on sales for each row execute function app.sale_moves_cash();
 
+-- Who deletes a sale and enters it anew corrects it: a count that came between has the day's goods already.
+create function app.first_entered(sale uuid) returns timestamptz language sql stable set search_path = public, app as $$
+  select min(former.created_at) from sales s join sales former using (branch_id, known_since) where s.id = sale
+$$;
+
 create function app.sale_lowers_reserve() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   row_id uuid := reserve_row(sale => new.id);
@@ -76,7 +81,7 @@ begin
     perform drop_reserve(row_id);
   elsif tg_op = 'INSERT' or (row_id is null and old.branch_id <> new.branch_id) then -- the other branch may have kept no reserve
     perform post_reserve(
-      new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id, moment => new.created_at
+      new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id, moment => first_entered(new.id)
     );
   else
     perform change_reserve(row_id, new.branch_id, turnover(new), -turnover(new), new.sana);
@@ -237,7 +242,7 @@ begin
   elsif tg_op = 'INSERT' or (not is_there and old.branch_id <> new.branch_id) then
     perform post_reserve(
       new.branch_id, 'adjust', new.summa, new.summa, new.sent_day, 'Qaytarib olingan tovar (avto)', id => new.reserve_row,
-      moment => new.created_at
+      moment => coalesce(first_entered(new.sale_id), new.created_at)
     );
   else
     perform change_reserve(new.reserve_row, new.branch_id, new.summa, new.summa, new.sent_day);

@@ -158,7 +158,7 @@ begin
   perform notify(
     person, 'warning', 'Kamomad tuzatildi',
     format(
-      '%s: %s kuni yozuvi tuzatilgan. Kamomad uchun kassaga qo''yilgan summa: %s → %s.',
+      '%s, %s kungi kamomad uchun kassaga qo''yilgan summa: %s → %s. Yozuv tuzatilgan.',
       b.nom, to_char(decision.sana, 'DD.MM.YYYY'), som(decision.stands_for), som(missing)
     ) || case when decision.source = 'direktor' and missing < decision.stands_for
       then format(' Direktorga %s qaytariladi.', som(decision.stands_for - missing)) else ''
@@ -182,7 +182,7 @@ declare
       else format('Kamomad uchun yozilgan qarz qoldig''i: %s → %s.', som(owed_before), som(owed))
     end,
     case when repaid > missing then format('Ortiqcha to''langan %s qaytarilishi kerak.', som(repaid - missing)) end,
-    format('%s kuni yozuvi tuzatilgan.', to_char(decision.sana, 'DD.MM.YYYY'))
+    format('Kamomad kuni: %s.', to_char(decision.sana, 'DD.MM.YYYY'))
   );
 begin
   perform settle_loan(debt.id);

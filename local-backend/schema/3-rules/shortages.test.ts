@@ -202,7 +202,7 @@ describe('a shortage', () => {
       await correct(sale, 370)
       expect(await owed(debt)).toEqual({ miqdor: 30, qoldiq: 30, is_deleted: false })
       expect(await shortages()).toEqual([])
-      const text = "Kamomad uchun yozilgan qarz qoldig'i: 100 so'm → 30 so'm. 10.03.2026 kuni yozuvi tuzatilgan."
+      const text = "Kamomad uchun yozilgan qarz qoldig'i: 100 so'm → 30 so'm. Kamomad kuni: 10.03.2026."
       expect(await told(debt.employee)).toEqual([text])
       expect(await told(test.director)).toContainEqual(expect.stringContaining(text))
       await correct(sale, 400)

@@ -226,7 +226,7 @@ exception when unique_violation then
   raise exception 'Bu login band';
 end $$;
 
--- His records stay under his account id. A debt without a debtor would never be paid.
+-- His records stay under his account id. A debt without a debtor would never be paid, so nobody can lend any more what he has asked for.
 create function app.remove_person(account uuid) returns void language plpgsql security definer set search_path = public, app as $$
 declare
   person profiles := found_person(account);
@@ -236,6 +236,7 @@ begin
     raise exception 'Xodimning to''lanmagan qarzi bor: uni o''chirib bo''lmaydi, arxivlang';
   end if;
   delete from employment_contracts where employee_user_id = person.user_id and status = 'draft';
+  delete from requests where user_id = person.user_id and status = 'pending';
   delete from profiles where id = person.id;
 end $$;
 

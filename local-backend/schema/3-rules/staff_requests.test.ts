@@ -64,8 +64,8 @@ it('lends under the id of a request what was approved there, and nothing else', 
 
 it('keeps what somebody has decided, in his own name', async () => {
   const { manager } = branch
-  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', 'Avans', $1, $1, 'pending')`
-  await test.ask(employee, ask, [day])
+  const ask = `insert into sorovlar (user_id, turi, sarlavha, sana_boshlanish, sana_tugash, status) values (auth.uid(), 'pul', $2, $1, $1, 'pending')`
+  await test.ask(employee, ask, [day, 'Pul '.repeat(2490)]) // a title that leaves no room for the answer
   const decide = (person: Person, status: string, decided_by: string | null) =>
     test.ask(
       person,
@@ -75,6 +75,8 @@ it('keeps what somebody has decided, in his own name', async () => {
   await expect(decide(manager, 'approved', test.director.id)).rejects.toThrow()
   expect(await decide(manager, 'rejected', manager.id)).toEqual([{ role: 'menejer' }])
   for (const person of [manager, test.director]) expect(await decide(person, 'approved', person.id)).toEqual([])
+  const note = `insert into audit_log (user_id, action, table_name) values (auth.uid(), 'REQUEST_APPROVED', 'requests')`
+  expect(await test.tryTo(manager, note), 'the journal has it from the server').toMatch(/^42501/)
 })
 
 it('grants the days off that somebody asked for among his requests', async () => {

@@ -7,6 +7,8 @@ import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Spinner } from '#/core/ui/Spinner'
 
+const TRY_EVERY_MS = 5000
+
 type UnfinishedDialogProps = {
   left: Promise<Unfinished>
   onSignOut: () => void
@@ -17,7 +19,7 @@ type UnfinishedDialogProps = {
 /** Waits while all of it is being sent and settled, and asks only as long as something stays behind. */
 export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDialogProps) {
   const [found, setFound] = useState<Unfinished>()
-  const { syncing } = useSyncStatus()
+  const { syncing, syncNow } = useSyncStatus()
   const halfDone = useSyncExternalStore(subscribeHalfDone, countHalfDone)
   const isAsking = found !== undefined
   const show = useEffectEvent((now: Unfinished) => (isNothing(now) ? onSignOut() : setFound(now)))
@@ -31,6 +33,11 @@ export function UnfinishedDialog({ left, onSignOut, onOpenChange }: UnfinishedDi
       closed = true
     }
   }, [left, isAsking, syncing, halfDone])
+  // A phone often does not hear that a dead network lives again, and its user would give up what can be sent by now.
+  useEffect(() => {
+    const timer = setInterval(() => void syncNow(), TRY_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [syncNow])
 
   const stay = () => onOpenChange(false)
   return (

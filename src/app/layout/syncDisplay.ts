@@ -8,11 +8,11 @@ type SyncDisplay = {
 }
 
 /** What the sync icon says: the first thing that is true of the device's records. */
-export function describeSync(status: Pick<SyncStatus, 'state' | 'pending' | 'conflicts'>): SyncDisplay {
-  const state = status.state === 'online' ? (status.pending > 0 ? 'waiting' : 'synced') : status.state
-  const text = syncText(state, status.pending)
-  const details = status.conflicts > 0 ? `${text} • ${status.conflicts} ta ko‘rib chiqish kerak` : text
-  return { state, text, details }
+export function describeSync({ state: sync, pending, conflicts }: Pick<SyncStatus, 'state' | 'pending' | 'conflicts'>): SyncDisplay {
+  const state = sync !== 'online' ? sync : pending + conflicts > 0 ? 'waiting' : 'synced'
+  const refused = conflicts > 0 ? `${conflicts} ta ko‘rib chiqish kerak` : ''
+  const text = syncText(state, pending)
+  return { state, text: text || refused, details: [text, refused].filter(Boolean).join(' • ') }
 }
 
 function syncText(state: SyncDisplay['state'], pending: number): string {
@@ -22,7 +22,7 @@ function syncText(state: SyncDisplay['state'], pending: number): string {
     case 'syncing':
       return pending > 0 ? `Sinxronlanmoqda — ${pending} ta qoldi` : 'Sinxronlanmoqda'
     case 'waiting':
-      return `${pending} ta yozuv navbatda`
+      return pending > 0 ? `${pending} ta yozuv navbatda` : ''
     case 'synced':
       return "Barcha ma'lumotlar saqlandi"
   }

@@ -93,7 +93,7 @@ export function Login() {
 
   return (
     <SignInFrame header={<Brand />} sheetRef={sheet}>
-      {hasExpired && <Notice title="Sessiya tugadi. Qaytadan kiring." className="mb-5" />}
+      {hasExpired && <ExpiredNotice />}
       <form ref={form} noValidate onSubmit={submit} onChange={() => setRefusal(undefined)} className="grid gap-4">
         <Field label="Dorixona ID">
           <Input
@@ -155,6 +155,20 @@ export function Login() {
         </Suspense>
       )}
     </SignInFrame>
+  )
+}
+
+/** The session has ended without its owner's doing, and what he had entered still waits for him. */
+function ExpiredNotice() {
+  const [keepsRecords, setKeepsRecords] = useState(false)
+  useEffect(() => {
+    const counting = import('#/core/offline/allAccounts').then(({ countAllWaiting }) => countAllWaiting())
+    counting.then((waiting) => setKeepsRecords(waiting > 0)).catch(() => undefined)
+  }, [])
+  return (
+    <Notice title="Sessiya tugadi. Qaytadan kiring." className="mb-5">
+      {keepsRecords && 'Telefonda yuborilmagan yozuvlar bor: egasi kirganda yuboriladi.'}
+    </Notice>
   )
 }
 

@@ -1,3 +1,4 @@
+import { hasPassed } from '#/core/hasPassed'
 import { probeBackendHealth } from '#/core/offline/online'
 
 const RELOADED_AT_KEY = 'qx_chunk_reload_at'
@@ -11,7 +12,7 @@ const RELOAD_PAUSE_MS = 15_000
 export async function reloadAfterFailedModule(now = Date.now()): Promise<void> {
   if (!(await probeBackendHealth())) return
   const reloadedAt = Number(sessionStorage.getItem(RELOADED_AT_KEY) ?? 0)
-  if (now - reloadedAt <= RELOAD_PAUSE_MS) return
+  if (!hasPassed(RELOAD_PAUSE_MS, reloadedAt, now)) return
   sessionStorage.setItem(RELOADED_AT_KEY, String(now))
   location.reload()
 }

@@ -62,8 +62,7 @@ export async function sendCheckIn(event: CheckInEvent, hasWaited = false, depart
 }
 
 /** An end that the backend has only supposed. The person's own "Ketdim" takes its place. */
-export const isSupposedEnd = ({ status, auto_closed_at }: { status: string; auto_closed_at?: string | null }): boolean =>
-  Boolean(auto_closed_at) && ['auto_closed_no_signal', 'auto_closed_day_end'].includes(status)
+export const isSupposedEnd = ({ auto_closed_at }: { auto_closed_at?: string | null }): boolean => Boolean(auto_closed_at)
 
 /** Ends a session, and answers when that was: any other end that it has already stays. `hasWaited`: the tap was not just now. */
 export const sendCheckOut = (session: string, event: CheckOutEvent, hasWaited = false): Promise<string> =>

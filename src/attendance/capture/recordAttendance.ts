@@ -2,7 +2,9 @@ import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
 import { refusal } from '#/core/backend/errors'
 import { logFailure } from '#/core/backend/requests'
+import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
+import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { uuid } from '#/core/uuid'
@@ -83,16 +85,20 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
   const kept = keep(event)
   // A full device must not keep anybody from work who has a network.
   await kept.catch(() => {})
-  if (send && (await isNext(event))) {
-    try {
+  try {
+    if (send && (await isNext(event))) {
       const answer = await send()
       await deleteAttendanceEvent(event.client_event_id).catch(() => {})
       return answer
-    } catch (error) {
-      if (hasNoAnswer(error)) await kept
-      void refreshHeads(queryClient, 'attendance')
-      throw error
     }
+  } catch (error) {
+    // Once his session has ended the backend refuses whatever comes. Of any other refusal he reads, and it must not be sent all the same.
+    if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) await kept
+    else await deleteAttendanceEvent(event.client_event_id).catch(() => {})
+    void refreshHeads(queryClient, 'attendance')
+    throw error
+  } finally {
+    void showWaitingAttendance()
   }
   await kept
   // A phone short of space clears the data of pages that have not asked for theirs to be kept.

@@ -58,5 +58,6 @@ test('a phone that lies still leaves one regular sample in four minutes', async 
   await beAt(3, 16, 'resume')
   await beAt(6.9, 16)
   await beAt(7.1, 16)
-  expect(vi.mocked(recordLocationLog).mock.calls.map(([sample]) => sample.distance_from_branch)).toEqual([10, 16, 16, 16])
+  await beAt(-20, 16) // somebody has set its clock back
+  expect(vi.mocked(recordLocationLog).mock.calls.map(([sample]) => sample.distance_from_branch)).toEqual([10, 16, 16, 16, 16])
 })

@@ -1,4 +1,5 @@
 import { logFailure } from '#/core/backend/requests'
+import { hasPassed } from '#/core/hasPassed'
 import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import { listWaitingSessions } from '../capture/queueStore'
@@ -49,7 +50,7 @@ async function log(sample: LocationSample, track: Track): Promise<void> {
   const hasPlace = latitude !== 0 && longitude !== 0
   const last = track.lastLogged
   const isRepeated =
-    last && Date.now() - last.at < SAME_PLACE_MS && haversineMeters(last.latitude, last.longitude, latitude, longitude) < SAME_PLACE_M
+    last && !hasPassed(SAME_PLACE_MS, last.at) && haversineMeters(last.latitude, last.longitude, latitude, longitude) < SAME_PLACE_M
   if (event_type === 'periodic' && hasPlace && isRepeated) return
   await recordLocationLog(sample)
   if (hasPlace) track.lastLogged = { latitude, longitude, at: Date.now() }

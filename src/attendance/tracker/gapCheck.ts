@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { MINUTE_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { toast } from '#/core/ui/toast'
 import { uuid } from '#/core/uuid'
 import { backendNow, clockAheadMs } from '../capture/phoneClock'
@@ -18,7 +19,7 @@ let checkedAt = 0
  * own service reports without leaving samples, and samples may still wait on the device, so these signs of life count too.
  */
 export async function findTrackingGap(session: WatchedSession, startedAt: number): Promise<boolean> {
-  if (!navigator.onLine || isLocalSession(session.sessionId) || Date.now() - checkedAt < MINUTE_MS) return false
+  if (!navigator.onLine || isLocalSession(session.sessionId) || !hasPassed(MINUTE_MS, checkedAt)) return false
   checkedAt = Date.now()
   try {
     const logs = backendClient.from('attendance_location_logs').select('created_at').eq('attendance_id', session.sessionId)

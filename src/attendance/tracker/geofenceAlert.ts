@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { directorIds, sendNotices } from '#/core/notices'
 import { orNoAnswer } from '../nativeTimeout'
 
@@ -11,7 +12,7 @@ const SILENCE_MS = 15 * 60_000
 export async function notifyGeofenceAlert({ user_id, branch_id, distance, kind }: GeofenceAlert): Promise<void> {
   // On the device, as two open pages may follow the same person.
   const key = `geofence_alert_${kind}_${user_id}`
-  if (!navigator.onLine || Date.now() - Number(deviceStore.get(key) ?? 0) < SILENCE_MS) return
+  if (!navigator.onLine || !hasPassed(SILENCE_MS, Number(deviceStore.get(key)))) return
   deviceStore.set(key, String(Date.now()))
 
   const profiles = () => backendClient.from('profiles')

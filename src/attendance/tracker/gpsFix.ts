@@ -21,7 +21,7 @@ export function findFaultOfFix({ userId, latitude, longitude, accuracy, isMock }
   const at = Date.now()
   const last = lastFixes.get(userId)
   if (last) {
-    const seconds = Math.max(1, (at - last.at) / 1000)
+    const seconds = Math.max(1, Math.abs(at - last.at) / 1000) // the clock may have been set back
     if ((haversineMeters(last.latitude, last.longitude, latitude, longitude) / seconds) * 3.6 > FASTEST_KMH) return 'gps_jump'
   }
   lastFixes.set(userId, { latitude, longitude, at })

@@ -1,3 +1,4 @@
+import { hasPassed } from '#/core/hasPassed'
 import { isNativeShell } from '#/device/platform'
 import { requestNotificationPermission } from '../locationAccuracy'
 import { withNativeTimeout } from '../nativeTimeout'
@@ -33,7 +34,7 @@ const shownAt = new Map<string, number>()
 
 /** Of one kind there is at most one notice in five minutes. */
 export async function notifyNativeThrottled(kind: string, text: { title: string; body: string }): Promise<void> {
-  if (!isNativeShell() || Date.now() - (shownAt.get(kind) ?? 0) < SILENCE_MS) return
+  if (!isNativeShell() || !hasPassed(SILENCE_MS, shownAt.get(kind) ?? 0)) return
   shownAt.set(kind, Date.now())
   try {
     await askForNotices()

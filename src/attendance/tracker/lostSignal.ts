@@ -1,6 +1,7 @@
 import { readSetting } from '#/core/backend/settings'
 import { MINUTE_MS } from '#/core/days'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { notify } from '#/core/ui/toast'
 import { LAST_FIX_KEY } from '../capture/recordAttendance'
 import { showLocalNotice } from './localNotices'
@@ -29,7 +30,7 @@ export async function notifyGpsSignalLost(fixAt?: number): Promise<void> {
   const lastFix = Math.max(Number(deviceStore.get(LAST_FIX_KEY) ?? 0), fixAt ?? 0)
   const now = Date.now()
   if (!lastFix || now - lastFix < (GRACE_MIN + local_warn_min) * MINUTE_MS) return
-  if (now - Number(deviceStore.get(LAST_WARNING_KEY) ?? 0) < local_throttle_min * MINUTE_MS) return
+  if (!hasPassed(local_throttle_min * MINUTE_MS, Number(deviceStore.get(LAST_WARNING_KEY)))) return
   deviceStore.set(LAST_WARNING_KEY, String(now))
   await showLocalNotice({ id: NOTICE_ID, title: 'Volmira', body: TEXT }).catch(() => notify.warning(TEXT))
 }

@@ -33,6 +33,7 @@ test('a jump is refused, and the place before it stays the one that counts', () 
     return findFaultOfFix({ userId: 'b', latitude, longitude: 69, accuracy: 10 })
   }
   expect([at(0, 41), at(10, 41.009), at(20, 41.0001)]).toEqual([null, 'gps_jump', null])
+  expect(at(-1800, 41.009)).toBeNull() // he has walked a kilometre, and somebody has set the clock back
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { logFailure } from '#/core/backend/requests'
 import { MINUTE_MS } from '#/core/days'
+import { hasPassed } from '#/core/hasPassed'
 import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import type { LocationSample } from '../capture/recordAttendance'
@@ -70,7 +71,7 @@ export function watchInShell(session: WatchedSession, handlers: ExitHandlers): (
     updateTrackerStatus({ gps: 'on', ...(!fault && { inside: isInside ? 'in' : 'out' }) })
     // Whoever is away counts as soon as his time to return is over, whatever the phone has made up meanwhile.
     const isAwayTooLong = !isInside && now - believedAt > TIME_TO_RETURN_MS
-    if (!fault && !crossing && !isAwayTooLong && now - loggedAt < LOG_EVERY_MS) return
+    if (!fault && !crossing && !isAwayTooLong && !hasPassed(LOG_EVERY_MS, loggedAt)) return
 
     loggedAt = now
     if (!fault) believedAt = now
@@ -116,7 +117,7 @@ export function watchInShell(session: WatchedSession, handlers: ExitHandlers): (
 
   /** The watcher of some phones falls silent. */
   async function lookAfterIt(): Promise<void> {
-    if (Date.now() - loggedAt < LOG_EVERY_MS + MINUTE_MS) return
+    if (!hasPassed(LOG_EVERY_MS + MINUTE_MS, loggedAt)) return
     const coords = await readPosition(POSITION_LIMIT_MS).catch(() => null)
     if (isOver) return
     if (!coords) return keep({ ...withoutPosition, event_type: 'tracking_stopped' }, false)

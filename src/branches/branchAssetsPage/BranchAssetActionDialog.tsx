@@ -12,7 +12,15 @@ import { tellEarlier } from '#/core/ui/tellEarlier'
 import { notify } from '#/core/ui/toast'
 import { useToday } from '#/core/useToday'
 import { pendingTransfersQuery } from '../transfersPage/transferQueries'
-import { ASSET_ACTION_TEXTS, type AssetAction, type AssetEntry, type AssetResult, checkAssetEntry, expiredGoodsQuery } from './assetActions'
+import {
+  ASSET_ACTION_TEXTS,
+  type AssetAction,
+  type AssetEntry,
+  type AssetResult,
+  checkAssetEntry,
+  expiredGoodsQuery,
+  saleEnteredQuery,
+} from './assetActions'
 
 type BranchAssetActionDialogProps = {
   open: boolean
@@ -43,13 +51,16 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
   // Until something is typed the field follows the balance.
   const amount = typed?.amount ?? (isEdit ? String(Math.max(0, Math.round(currentBalance))) : '')
   const hasMoved = isEdit && typed !== undefined && typed.balance !== currentBalance
-  const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, useToday()), enabled: action === 'expired' })
+  const today = useToday()
+  const { data: expired } = useQuery({ ...expiredGoodsQuery(branchId, today), enabled: action === 'expired' })
   // Who counts the shelves must know which goods lie elsewhere than in the books.
   const isCount = isEdit || action === 'init'
   const { data: waiting = [] } = useQuery({ ...pendingTransfersQuery, enabled: open && isCount })
   const waitingFor = (side: 'from_branch_id' | 'to_branch_id') =>
     isCount ? sumMoney(waiting.filter((transfer) => transfer[side] === branchId).map(({ amount }) => amount)) : 0
   const [sent, coming] = [waitingFor('from_branch_id'), waitingFor('to_branch_id')]
+  // The sale takes the whole day's goods out of the balance, also those that were gone before the count.
+  const { data: isSaleEntered } = useQuery({ ...saleEnteredQuery(branchId, today), enabled: open && isCount })
   const hint = isEdit ? `Joriy balans: ${fmtSom(currentBalance)}` : expired && `Shu oy uchun kiritilgan: ${fmtSom(expired)}`
 
   async function submit() {
@@ -93,6 +104,9 @@ export function BranchAssetActionDialog(props: BranchAssetActionDialogProps) {
         {sent > 0 && <Notice title={`Yo'lda: ${fmtSom(sent)}, hali balansda`}>Javonda sanagan summangizga uni qo'shing</Notice>}
         {coming > 0 && (
           <Notice title={`Qabul qilinmagan: ${fmtSom(coming)}, hali balansda emas`}>Javonda turgan bo'lsa, uni sanamang</Notice>
+        )}
+        {isSaleEntered === false && (
+          <Notice title="Bugungi savdo hali kiritilmagan">Javonda sanagan summangizga bugun sotilganini qo'shing: savdo uni ayiradi</Notice>
         )}
         {isDelete ? (
           <p className="flex flex-wrap justify-between gap-x-3 rounded-field bg-sunken p-3.5">

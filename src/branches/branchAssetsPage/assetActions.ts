@@ -6,6 +6,7 @@ import { withTimeout } from '#/core/backend/requests'
 import { bookOnce, type Earlier } from '#/core/backend/storeOnce'
 import { type DayKey, todayYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { queryKeys } from '#/core/query/queryKeys'
 
 export type AssetAction = 'init' | 'deposit' | 'expired' | 'edit' | 'delete'
 /** `seen` is what the dialog has shown: the balance, or what was entered of this month's expired goods. */
@@ -65,6 +66,17 @@ export const expiredGoodsQuery = (branchId: string, today: DayKey) =>
     queryKey: ['expired-products', branchId, today],
     queryFn: async (): Promise<number | null> => (await readExpiredGoods(branchId, today))?.amount ?? null,
     gcTime: 0,
+  })
+
+/** Whether a branch has entered its sale of the day. One that was deleted and is entered anew counts since the first time. */
+export const saleEnteredQuery = (branchId: string, day: DayKey) =>
+  queryOptions({
+    queryKey: queryKeys.sales({ scope: 'entered', branchId, day }),
+    queryFn: async (): Promise<boolean> => {
+      const ofDay = backendClient.from('sales').select('id').match({ branch_id: branchId, sana: day })
+      return (await ofDay.limit(1).throwOnError()).data.length > 0
+    },
+    staleTime: 0,
   })
 
 async function storeExpiredGoods({ branchId, amount, note, seen }: AssetEntry): Promise<void> {

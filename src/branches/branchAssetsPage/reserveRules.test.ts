@@ -41,5 +41,10 @@ it('counts as received and sent only what was approved', () => {
     { ...row, type: 'transfer_in' as const, amount: 300, transfer_status },
     { ...row, type: 'transfer_out' as const, amount: 200, transfer_status },
   ])
-  expect(reserveTotals([], logs)).toMatchObject({ received: 300, sent: 200 })
+  expect(reserveTotals([], [], logs)).toMatchObject({ received: 300, sent: 200 })
+})
+
+it('tells what of the total lies in closed branches', () => {
+  const reserves = [70, 30].map((current_balance, index) => ({ id: '', branch_id: `${index}`, initial_amount: 50, current_balance }))
+  expect(reserveTotals([{ id: '0' }], reserves, [])).toMatchObject({ balance: 100, inClosed: 30 })
 })

@@ -38,10 +38,13 @@ export function branchMetrics(
   })
 }
 
-export function reserveTotals(reserves: readonly Reserve[], logs: readonly BalanceLogRow[]) {
+/** With those of closed branches, as their transfers count too. `open` are the branches that are listed below. */
+export function reserveTotals(open: readonly { id: string }[], reserves: readonly Reserve[], logs: readonly BalanceLogRow[]) {
+  const balanceOf = (some: readonly Reserve[]) => sumMoney(some.map(({ current_balance }) => current_balance))
   return {
     initial: sumMoney(reserves.map(({ initial_amount }) => initial_amount)),
-    balance: sumMoney(reserves.map(({ current_balance }) => current_balance)),
+    balance: balanceOf(reserves),
+    inClosed: balanceOf(reserves.filter(({ branch_id }) => !open.some(({ id }) => id === branch_id))),
     received: sumOf(logs, 'transfer_in'),
     sent: sumOf(logs, 'transfer_out'),
   }

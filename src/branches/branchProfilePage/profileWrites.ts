@@ -1,6 +1,7 @@
 import { backendClient } from '#/core/backend/client'
 import { NOT_ALLOWED, toFriendlyError } from '#/core/backend/errors'
 import { withTimeout } from '#/core/backend/requests'
+import { shrinkPhoto } from '#/core/files/shrinkImage'
 
 type Failure = { ok: false; error: string }
 
@@ -13,7 +14,7 @@ export async function storeCover(id: string, file: File): Promise<{ ok: true; pa
   const ending = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1).toLowerCase() : ''
   const path = `${id}/cover.${ending || 'jpg'}`
   try {
-    const upload = backendClient.storage.from('branch-images').upload(path, file, { upsert: true, cacheControl: '3600' })
+    const upload = backendClient.storage.from('branch-images').upload(path, await shrinkPhoto(file), { upsert: true, cacheControl: '3600' })
     const { error } = await withTimeout(upload, UPLOAD_LIMIT_MS)
     if (error) throw error
     const change = backendClient.from('branches').update({ image_url: path }).eq('id', id).select('id')

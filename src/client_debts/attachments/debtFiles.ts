@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
-import { shrinkImage } from '#/core/files/shrinkImage'
+import { shrinkPhoto } from '#/core/files/shrinkImage'
 
 export const DEBT_BUCKET = 'debt-attachments'
 const TRANSFER_LIMIT_MS = 60_000
@@ -60,7 +60,7 @@ const LARGEST_PHOTO_BYTES = 10 * 1024 * 1024
 export async function shrinkDebtPhoto(file: File): Promise<Blob> {
   if (file.size > LARGEST_PHOTO_BYTES) throw new Error('Rasm juda katta (max 10MB)')
   try {
-    return await shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
+    return await shrinkPhoto(file)
   } catch {
     throw new Error("Rasmni o'qib bo'lmadi")
   }

@@ -38,6 +38,8 @@ type ClientDebtsExport = {
   fileBase?: string
 }
 
+const COUNTED = 'Qarzdorlar soni: har bir qarz alohida sanaladi'
+
 const ROWS_AT_ONCE = 1000
 
 /** The page stays free while a long list is made. */
@@ -102,6 +104,7 @@ export async function exportClientDebtsExcel({
       formatDateDmy(debt.last_payment_at),
       debt.notes,
     ]),
+    notes: [COUNTED],
   })
 
   if (payments.length > 0) {
@@ -149,6 +152,7 @@ export async function exportClientDebtsExcel({
       { group: risk, label: "Muddati o'tgan qarzlar", value: overdue.length, type: 'int' },
       { group: risk, label: "Muddati o'tgan summa", value: sumMoney(overdue.map((debt) => debt.remaining_amount)) },
     ],
+    notes: [COUNTED],
   })
   return report.save(fileBase)
 }

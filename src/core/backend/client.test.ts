@@ -113,19 +113,18 @@ test.each([
   expect(await readBranches()).toBe(2)
 })
 
-test('a clock that is set back keeps no session from being renewed', async () => {
-  const ahead = Date.now() + 3600_000
-  vi.setSystemTime(ahead)
+test('after a renewal that has failed for good the next request asks again', async () => {
   localStorage.setItem(SESSION_KEY, JSON.stringify({ ...readStoredSession(), expires_at: 1 }))
+  const inAMinute = Date.now() + 60_000
   answerWith((address) => {
     if (!address.includes('/token')) return undefined
-    vi.setSystemTime(ahead + 60_000) // the client gives up
+    vi.setSystemTime(inAMinute) // the client gives up
     return new Response(null, { status: 503 })
   })
   expect(await readBranches()).toBeUndefined()
   answerWith(() => undefined)
-  vi.useRealTimers()
   expect(await readBranches()).toBe(2)
+  vi.useRealTimers()
 })
 
 test('reads that nobody answers fail as without a network; a write is not cut off', async () => {

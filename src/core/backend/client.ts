@@ -97,17 +97,10 @@ export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(
 // The client repeats failed reads for seven seconds by itself; the query cache does that better, and says so on screen.
 ;(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false
 
-const FAILURE_KNOWN_MS = 60_000
-
-/** After a failed renewal the client asks nobody for a minute. A clock that is set back makes hours of it. */
-function forgetOldFailure(): void {
-  const auth = backendClient.auth as unknown as { lastRefreshFailure: { expiresAt: number } | null }
-  if ((auth.lastRefreshFailure?.expiresAt ?? 0) > Date.now() + FAILURE_KNOWN_MS) auth.lastRefreshFailure = null
-}
-
 const getSession = backendClient.auth.getSession.bind(backendClient.auth)
 backendClient.auth.getSession = async () => {
-  forgetOldFailure()
+  // After a failed renewal the client would ask nobody for a minute, and longer when the clock is set back. The network may be there again.
+  Object.assign(backendClient.auth, { lastRefreshFailure: null })
   const isHopeless = isRenewalStuck || globalThis.navigator?.onLine === false
   try {
     const answer = await withTimeout(getSession(), isHopeless ? STUCK_RENEWAL_LIMIT_MS : RENEWAL_LIMIT_MS, 'session')

@@ -38,6 +38,9 @@ export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', qua
   return smaller
 }
 
+/** A photo as it is sent and kept, whatever the phone's camera writes. */
+export const shrinkPhoto = (file: Blob): Promise<Blob> => shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
+
 async function loadImage(file: Blob): Promise<HTMLImageElement> {
   const image = new Image()
   const url = URL.createObjectURL(file)

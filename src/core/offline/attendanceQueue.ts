@@ -1,4 +1,4 @@
-import { enqueueOutboxRecord } from './outbox'
+import { deleteOutboxRecord, enqueueOutboxRecord, listWaitingRecords, refreshOutboxCounts } from './outbox'
 
 /** What the sync engine asks of the attendance events, which wait in a queue of their own. */
 type AttendanceQueue = {
@@ -20,14 +20,21 @@ export function registerAttendanceQueue(attendance: AttendanceQueue): void {
 
 export const countWaitingSessions = (): Promise<number> => queue.countWaitingSessions().catch(() => 0)
 
-/** Sees to it that the outbox holds the one record that stands for all waiting attendance events. Never fails. */
+/** Sees to it that the outbox holds one record for all waiting attendance events, and none when none waits. Never fails. */
 export async function ensureAttendanceDrainOp(): Promise<void> {
   try {
-    if ((await queue.countPendingAttendanceEvents()) === 0) return
-    await enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' }, { dedupeKey: 'attendance:drain' })
+    if ((await queue.countPendingAttendanceEvents()) > 0) {
+      await enqueueOutboxRecord('CREATE_ATTENDANCE', { mode: 'attendance' }, { dedupeKey: 'attendance:drain' })
+    } else for (const { id } of await listWaitingRecords('CREATE_ATTENDANCE')) await deleteOutboxRecord(id)
   } catch {
     // The events stay in their queue, and the next run tries again.
   }
+}
+
+/** Somebody's arrival has just been kept, or sent by its own page: the sign above all pages must not say otherwise until the next run. */
+export async function showWaitingAttendance(): Promise<void> {
+  await ensureAttendanceDrainOp()
+  await refreshOutboxCounts().catch(() => undefined)
 }
 
 /** The outbox handler of that record, which stays as long as an event does. */

@@ -3,7 +3,6 @@ import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
 import { runInStore } from '#/core/localDatabase'
-import { ensureAttendanceDrainOp } from './attendanceQueue'
 import { type EntryOptions, enqueueOutboxRecord, isOf, listWaitingRecords } from './outbox'
 
 type Insert<Table extends keyof Database['public']['Tables']> = Database['public']['Tables'][Table]['Insert']
@@ -70,7 +69,6 @@ const listAllCopies = (): Promise<PendingSaleCopy[]> => runInStore('pending_sale
 
 /** Early versions sent the copies themselves. What they left unsent moves into the outbox, once in the life of the installation. */
 export async function migrateLegacyPendingSales(): Promise<void> {
-  await ensureAttendanceDrainOp()
   try {
     if (deviceStore.get(MIGRATED_KEY) === '1') return
     const copies = await listAllCopies()

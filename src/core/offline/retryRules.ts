@@ -1,5 +1,5 @@
 import { readStoredSessionUser } from '#/core/backend/storedSession'
-import { fetchProfile } from '#/core/session/profile'
+import { fetchProfile, isShutOut } from '#/core/session/profile'
 import { classifySyncError, isPassingFault, noteError, readError } from './classifySyncError'
 import { isOf, type OutboxRecord } from './outbox'
 
@@ -21,7 +21,7 @@ export async function isAuthorShutOut(record: { user_id: string | null }): Promi
   const signedIn = readStoredSessionUser()?.id
   if (!signedIn || !isOf(signedIn, record)) return true
   const author = await fetchProfile(signedIn)
-  return author ? author.status !== 'approved' || author.employee_status !== 'active' : undefined
+  return author ? isShutOut(author) : undefined
 }
 
 const isWithoutVerdict = async (record: OutboxRecord, error: unknown): Promise<boolean> =>

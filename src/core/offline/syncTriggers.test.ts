@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { backendClient } from '#/core/backend/client'
+import { registerAttendanceQueue } from './attendanceQueue'
 import { isOnline, probeBackendHealth } from './online'
 import { clearOutbox, enqueueOutboxRecord, listOutboxRecords, type OutboxPayload, patchOutboxRecord } from './outbox'
 import { registerOutboxHandler } from './syncEngine'
+import { getSyncStatus } from './syncStatus'
 import { startSyncTriggers, syncNow } from './syncTriggers'
 
 const expense: OutboxPayload = { mode: 'insert', table: 'expenses', row: { branch_id: 'b1', miqdor: 5000, sana: '2026-09-10' } }
@@ -41,13 +43,19 @@ test('the user need not wait after a failure, and what was refused stays refused
   expect((await listOutboxRecords()).map(({ id }) => id)).toEqual([refused.id])
 })
 
-test('a backend that was out of reach is found again without a notice from the phone', async () => {
+test('a start without a network counts the attendance that waits, and finds the backend without a notice from the phone', async () => {
+  const queue = { countWaitingSessions: async () => 1, drainAttendanceQueue: async () => ({ succeeded: 0, failed: 0, remaining: 1 }) }
+  registerAttendanceQueue({ ...queue, countPendingAttendanceEvents: async () => 1 })
   vi.useFakeTimers({ toFake: ['setInterval'] })
   vi.stubGlobal('window', new EventTarget())
   vi.stubGlobal('fetch', unreachable)
+  await probeBackendHealth()
   await startSyncTriggers()
+  expect(getSyncStatus()).toMatchObject({ state: 'offline', pending: 1 })
+  registerAttendanceQueue({ ...queue, countPendingAttendanceEvents: async () => 0 })
+
   await enqueueOutboxRecord('CREATE_EXPENSE', expense)
-  expect(await syncNow()).toMatchObject({ sent: 0, remaining: 1 })
+  expect(await syncNow()).toMatchObject({ sent: 0, remaining: 2 })
 
   vi.stubGlobal('fetch', overloaded)
   vi.advanceTimersByTime(60_000)

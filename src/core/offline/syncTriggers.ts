@@ -1,5 +1,7 @@
+import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
+import { showWaitingAttendance } from './attendanceQueue'
 import { isOnline, probeBackendHealth, startOnlineTracking, subscribeOnline } from './online'
 import { patchOutboxRecordsIn, refreshOutboxCounts } from './outbox'
 import { runOutboxSync, type SyncResult } from './syncEngine'
@@ -22,8 +24,12 @@ export async function startSyncTriggers(): Promise<void> {
     if (event === 'resume' || event === 'online') void runOutboxSync()
     if (event === 'pause') void refreshOutboxCounts()
   })
+  backendClient.auth.onAuthStateChange((event) => {
+    // The network may be back for some seconds before the session can be renewed, and a run sends nothing until then.
+    if (event === 'TOKEN_REFRESHED') void runOutboxSync()
+  })
   setInterval(() => void syncOnTime(), SYNC_INTERVAL_MS)
-  await refreshOutboxCounts()
+  await showWaitingAttendance()
   await runOutboxSync()
 }
 

@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const DAY_MS = 24 * 60 * 60_000
 const branches = [{ id: 'b1', nom: 'Chilonzor' }]
 
-function signIn(id: string, branch_id = 'b1') {
+function signIn(id: string, branch_id = 'b1', employee_status = 'active') {
   localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
-  localStorage.setItem('qx:profile:v1', JSON.stringify({ user_id: id, role: 'xodim', branch_id }))
+  localStorage.setItem('qx:profile:v1', JSON.stringify({ user_id: id, role: 'xodim', branch_id, employee_status }))
 }
 
 /** A start of the application: fresh modules and an empty cache above the same device. */
@@ -172,4 +172,13 @@ test('what was answered while nobody was signed in does not outlive the next sig
   signIn('ali')
   await startQueryCachePersistence(client)
   expect(client.getQueryData(['branches'])).toEqual(branches)
+})
+
+test('the empty lists that somebody was told while he was frozen do not outlive that', async () => {
+  signIn('ali', 'b1', 'frozen')
+  const { client, startQueryCachePersistence } = await start()
+  client.setQueryData(['branches'], [])
+  signIn('ali')
+  await startQueryCachePersistence(client)
+  expect(client.getQueryData(['branches'])).toBeUndefined()
 })

@@ -5,7 +5,7 @@ import { deviceStore } from '#/core/deviceStore'
 import { scheduleIdle } from '#/core/idle'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { deleteSnapshot, getSnapshot, putSnapshot } from '#/core/offline/snapshots'
-import { readCachedProfile, writeCachedProfile } from '#/core/session/profile'
+import { isShutOut, readCachedProfile, writeCachedProfile } from '#/core/session/profile'
 import type { ChangedRows } from './changedRows'
 import { queryClient } from './queryClient'
 import { queryKeyHead, REFERENCE_QUERY_HEADS } from './queryKeys'
@@ -46,12 +46,12 @@ let owner: string | null = null
 let formerLists: Lists = []
 let stopSaving = () => {}
 
-/** The account of the stored session. In another role or branch the backend answers it otherwise. */
+/** The account of the stored session. In another role or branch, or while it is shut out, the backend answers it otherwise. */
 function readOwner(): string | null {
   const userId = readStoredSessionUser()?.id
   if (!userId) return null
   const profile = readCachedProfile()
-  return profile?.user_id === userId ? `${userId} ${profile.role} ${profile.branch_id}` : userId
+  return profile?.user_id === userId && !isShutOut(profile) ? `${userId} ${profile.role} ${profile.branch_id}` : userId
 }
 
 /**

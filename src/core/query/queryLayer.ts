@@ -1,4 +1,6 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
+import { backendClient } from '#/core/backend/client'
+import { hasPassed } from '#/core/hasPassed'
 import { type LifecycleEvent, onLifecycle } from '#/core/lifecycle/lifecycle'
 import { startQueryCachePersistence } from './persistence'
 import { queryClient } from './queryClient'
@@ -8,6 +10,10 @@ const REFETCH_PAUSE_MS = 15_000
 /** Once per run, at the start of the application. Done when the answers of the last run are back. */
 export function startQueryLayer(): Promise<void> {
   onLifecycle(refetchOnReturn(queryClient))
+  backendClient.auth.onAuthStateChange((event) => {
+    // The network may be back for some seconds before the session can be renewed, and what is read until then fails.
+    if (event === 'TOKEN_REFRESHED') void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
+  })
   return startQueryCachePersistence(queryClient)
 }
 
@@ -16,8 +22,7 @@ export function refetchOnReturn(client: QueryClient, now = Date.now) {
   let lastRefetch = 0
   return (event: LifecycleEvent): void => {
     if (event !== 'resume' && event !== 'online') return
-    // A clock that was set back must not keep the screen from being read.
-    if (Math.abs(now() - lastRefetch) < REFETCH_PAUSE_MS) return
+    if (!hasPassed(REFETCH_PAUSE_MS, lastRefetch, now())) return
     lastRefetch = now()
     void refetchActiveQueries(client)
   }

@@ -41,6 +41,10 @@ export const newProfile = {
   work_start_time: '09:00',
 } satisfies SessionProfile
 
+/** From whoever is not approved, frozen or archived the backend takes nothing, and answers him with empty lists. */
+export const isShutOut = ({ status, employee_status }: Pick<SessionProfile, 'status' | 'employee_status'>): boolean =>
+  status !== 'approved' || employee_status !== 'active'
+
 /** Null for "no row" and for "could not be read" alike: either way a profile that is already held stays the best known. */
 export async function fetchProfile(userId: string): Promise<SessionProfile | null> {
   try {

@@ -169,7 +169,9 @@ test('a lost first answer is no missing profile, and who comes back hears what h
   await reads[2]?.answer({ ...profileOf('ali'), employee_status: 'frozen' })
   expect(session.getState().profile?.employee_status).toBe('frozen')
   session.profileChanged()
-  await reads[3]?.answer({ ...profileOf('ali'), branch_id: 'b2' })
+  await reads[3]?.answer(null) // the network is not there yet
+  session.resume()
+  await reads[4]?.answer({ ...profileOf('ali'), branch_id: 'b2' })
   expect(session.getState().profile?.branch_id).toBe('b2')
   localStorage.clear() // the user has cleared the device's data
   session.resume()

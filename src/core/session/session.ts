@@ -5,6 +5,7 @@ import {
   readStoredSessionUser,
   type SessionUser,
 } from '#/core/backend/storedSession'
+import { hasPassed } from '#/core/hasPassed'
 import { createListeners } from '#/core/listeners'
 import { profileReadAtStart, readCachedProfile, type SessionProfile, writeCachedProfile } from './profile'
 import type { SessionState } from './useAuth'
@@ -56,7 +57,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     })
 
   async function loadProfile(userId: string) {
-    if (loaded?.userId === userId && Math.abs(Date.now() - loaded.at) < PROFILE_FRESH_MS) return
+    if (loaded?.userId === userId && !hasPassed(PROFILE_FRESH_MS, loaded.at)) return
     loaded = { userId, at: Date.now() }
     const load = ++newestLoad
     if (!state.profile) update({ profileLoading: true })
@@ -76,7 +77,7 @@ export function createSession({ fetchProfile, onAccount }: Dependencies) {
     if (profile) {
       writeCachedProfile(profile)
       onAccount()
-    }
+    } else loaded = null // the network may be there again in a moment
     update({ profile: profile ?? state.profile, profileLoading: false })
   }
 

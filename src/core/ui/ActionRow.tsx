@@ -56,7 +56,9 @@ function Signs({ actions }: { actions: readonly PageAction[] }) {
             actions.length === 2 && 'max-[24rem]:flex-row max-[24rem]:justify-center max-[24rem]:gap-2 max-[24rem]:py-0.5',
           )}
         >
-          <span className={classes('grid size-10 place-items-center rounded-xl', destructive ? 'tone-destructive' : 'tone-primary')}>
+          <span
+            className={classes('grid size-10 shrink-0 place-items-center rounded-xl', destructive ? 'tone-destructive' : 'tone-primary')}
+          >
             {busy ? <Spinner /> : <Icon aria-hidden className="size-5" />}
           </span>
           {label}

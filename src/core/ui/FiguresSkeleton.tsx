@@ -2,11 +2,14 @@ import { Skeleton } from './Skeleton'
 import { TileSkeletons } from './TileSkeletons'
 
 /** Four key figures and a card below them, while they are read. */
-export function FiguresSkeleton() {
+export function FiguresSkeleton({ hasButtons = false }) {
   return (
     <div className="grid gap-3">
-      <TileSkeletons count={4} className="tiles *:h-16" />
-      <Skeleton className="h-70 rounded-card" />
+      {hasButtons && <Skeleton className="h-12 rounded-field" />}
+      <TileSkeletons count={4} className="tiles md:tiles-4" />
+      <div className="card">
+        <Skeleton className="h-60" />
+      </div>
     </div>
   )
 }

@@ -11,9 +11,9 @@ export function TileSkeletons({ count, className = 'tiles' }: TileSkeletonsProps
   return (
     <div role="status" aria-label="Yuklanmoqda" className={className}>
       {[...Array(count).keys()].map((place) => (
-        <div key={place} className="card stat-card h-18 justify-center gap-2">
-          <Skeleton className="h-3 w-3/5" />
-          <Skeleton className="h-4.5 w-4/5" />
+        <div key={place} className="card stat-card">
+          <Skeleton className="my-0.75 h-3 w-3/5" />
+          <Skeleton className="my-1 h-4.5 w-4/5" />
         </div>
       ))}
     </div>

@@ -19,18 +19,18 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
   const profit = totals?.sofFoyda
   const besideProfit = `Foydaga ta'sir qilmaydi${days && !isAfterCutover(days.from) ? ` · ${UNTIL_CUTOVER} aylanmaga kiradi` : ''}`
   return (
-    <div className="grid gap-2 sm:grid-cols-2">
+    <div className="tiles tiles-1 sm:tiles-2">
       <FinanceCard
         label="Daromad"
         value={figure(totals?.daromad)}
         caption={[INCOME_PARTS, describeIncome(totals?.daromad ?? 0)].filter(Boolean).join('. ')}
       />
-      <Card className="p-0">
+      <Card className="stat-card p-0">
         <button
           type="button"
           aria-expanded={isOpen}
           onClick={() => setIsOpen(!isOpen)}
-          className="block w-full rounded-card px-4 py-3 text-left active:bg-sunken"
+          className="block w-full px-4 py-3 text-left -outline-offset-2 active:bg-sunken"
         >
           <FinanceFigure
             label={
@@ -76,7 +76,7 @@ export function FinanceCards({ analysis }: { analysis: Analysis }) {
 type FinanceFigureProps = { label: ReactNode; value: number | string | undefined; caption: string; tone?: string }
 
 const FinanceCard = (props: FinanceFigureProps) => (
-  <Card className="px-4 py-3">
+  <Card className="stat-card px-4 py-3">
     <FinanceFigure {...props} />
   </Card>
 )

@@ -16,7 +16,7 @@ export function TodayTiles({ sales, expense, branchCount }: TodayTilesProps) {
   return (
     <dl className="tiles tiles-3">
       {tiles.map(({ label, value, isLoading }) => (
-        <div key={label} className="card stat-card justify-between px-2.5 py-2">
+        <div key={label} className="card stat-card justify-between px-2.5 py-2 lg:justify-center">
           <dt className="text-[11px]/4 text-ink-3">{label}</dt>
           <dd>{value === undefined && isLoading ? <Skeleton className="my-0.5 h-5.5 w-12" /> : <Figure value={value ?? '—'} unit="" />}</dd>
         </div>

@@ -17,7 +17,7 @@ type Figures = {
 export function exportDirectorExcel({ days, branchName, totals, rows, expenseGroups }: Figures): Promise<string | null> {
   const report = createReport({ title: 'DIREKTOR MOLIYAVIY HISOBOTI', period: `${days.from} — ${days.to}`, branchName })
   report.addSheet(summarySheet(totals, days))
-  report.addSheet(branchSheet(rows, days))
+  report.addSheet(branchSheet(rows, days, branchName))
   if (expenseGroups.length > 0) report.addSheet(expenseSheet(expenseGroups))
   return report.save('Direktor-hisobot')
 }
@@ -66,11 +66,12 @@ function summarySheet(totals: DirectorTotals, { from }: DateRange): ReportSheet 
       "Sof xarajat, shifokor bonusi va maoshlar: direktordan to'langanlari kirmagan",
       `Sof foyda: ${NOT_IN_PROFIT}`,
       `Jami aylanma: ${describeTurnover(from)}`,
+      "Jami distribyutor qarz: barcha filiallar bo'yicha",
     ],
   }
 }
 
-function branchSheet(rows: readonly BranchComparisonRow[], { from }: DateRange): ReportSheet {
+function branchSheet(rows: readonly BranchComparisonRow[], { from }: DateRange, branchName?: string): ReportSheet {
   const sumOf = (field: 'income' | 'expense' | 'profit') => sumMoney(rows.map((row) => row[field]))
   return {
     name: 'Filiallar',
@@ -99,7 +100,11 @@ function branchSheet(rows: readonly BranchComparisonRow[], { from }: DateRange):
       row.employeeCount,
       Math.round(row.salesPerEmployee),
     ]),
-    notes: ['Daromad: Naqd + Humo + UzCard + Click', `Jami savdo: ${describeTurnover(from)}`],
+    notes: [
+      ...(branchName ? [`Faqat ${branchName} summalari hisoblangan`] : []),
+      'Daromad: Naqd + Humo + UzCard + Click',
+      `Jami savdo: ${describeTurnover(from)}`,
+    ],
   }
 }
 

@@ -23,7 +23,7 @@ export function OwnBonuses({ userId, today, hidden }: { userId: string; today: D
       <SectionTitle id={BONUSES_ANCHOR} icon={Gift} tone="violet">
         Mening bonuslarim
       </SectionTitle>
-      <Loaded query={bonuses} waiting={<TileSkeletons count={2} className="tiles *:h-16" />}>
+      <Loaded query={bonuses} waiting={<TileSkeletons count={2} />}>
         {(rows) => {
           const figures = bonusFigures(rows, month)
           return (

@@ -16,7 +16,7 @@ export function OwnClientDebts({ userId, hidden }: { userId: string; hidden: boo
       <SectionTitle icon={BookOpen} tone="primary">
         Qarz daftarim
       </SectionTitle>
-      <Loaded query={debts} waiting={<TileSkeletons count={2} className="tiles *:h-16" />}>
+      <Loaded query={debts} waiting={<TileSkeletons count={3} className="tiles md:tiles-3" />}>
         {(rows) => {
           const { open, overdue, clients } = clientDebtFigures(rows)
           return (

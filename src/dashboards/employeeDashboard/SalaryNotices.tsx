@@ -21,14 +21,17 @@ export function SalaryNotices({ userId, hidden }: { userId: string; hidden: bool
       </SectionTitle>
       <Card className="overflow-clip p-0">
         {!notices && <FailedState onRetry={() => void refetch()} busy={isFetching} />}
-        {notices?.map(({ id, title, message, is_read, created_at }) => (
+        {notices?.map(({ id, title, message, is_read, created_at, sender }) => (
           <div key={id} className={classes('border-t px-4 py-3 first:border-t-0 wrap-anywhere', !is_read && 'bg-primary-soft')}>
             <div className="flex items-start justify-between gap-3">
               <h3>{showSumsIn(title, hidden)}</h3>
               {!is_read && <Badge className="bg-primary text-white">Yangi</Badge>}
             </div>
             {message && <p className="text-ink-2">{showSumsIn(message, hidden)}</p>}
-            <p className="text-ink-3 text-sm">{formatDateTime(created_at)}</p>
+            <p className="text-ink-3 text-sm">
+              {formatDateTime(created_at)}
+              {sender && ` · Yubordi: ${sender}`}
+            </p>
           </div>
         ))}
       </Card>

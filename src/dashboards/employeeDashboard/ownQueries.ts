@@ -17,7 +17,10 @@ export type OwnCycle = Pick<
   'id' | 'cycle_no' | 'cycle_start' | 'cycle_end' | 'kind' | 'base_salary' | 'marked_paid'
 > & { paid: readonly CyclePayment[]; accountSince: DayKey | undefined }
 type CyclePayment = Pick<Tables['salary_payments']['Row'], 'cycle_id' | 'jami_maosh' | 'jarima'>
-type SalaryNotice = Pick<Tables['notifications']['Row'], 'id' | 'title' | 'message' | 'is_read' | 'created_at'>
+type SalaryNotice = Pick<Tables['notifications']['Row'], 'id' | 'title' | 'message' | 'is_read' | 'created_at'> & {
+  /** Whose phone has sent it; those of the backend have none. */
+  sender: string | null
+}
 export type OwnBonus = Pick<Tables['employee_bonuses']['Row'], 'id' | 'amount' | 'note' | 'created_at'>
 export type OwnClientDebt = Pick<Tables['client_debts']['Row'], 'remaining_amount' | 'status' | 'client_name'>
 
@@ -111,7 +114,7 @@ export const salaryNoticesQuery = (userId: string) =>
     queryFn: async (): Promise<SalaryNotice[]> => {
       const { data } = await backendClient
         .from('notifications')
-        .select('id, title, message, is_read, created_at')
+        .select('id, title, message, is_read, created_at, sender:data->>sender')
         .eq('user_id', userId)
         .eq('type', 'salary')
         .order('created_at', { ascending: false })

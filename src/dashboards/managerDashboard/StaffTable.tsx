@@ -11,9 +11,12 @@ type Person = BranchStaff[number] & { id: string; session?: BranchPeriod['attend
 
 const clock = (moment: string | null | undefined) => clockTime(moment) || '—'
 function presence({ session, absence }: Person) {
-  if (session) return <Badge tone="success">Keldi</Badge>
-  const { label, tone } = ABSENCES[absence]
-  return <Badge tone={tone}>{label}</Badge>
+  const { label, tone } = session ? ({ label: 'Keldi', tone: 'success' } as const) : ABSENCES[absence]
+  return (
+    <Badge tone={tone} className="shrink-0">
+      {label}
+    </Badge>
+  )
 }
 
 const COLUMNS: Column<Person>[] = [

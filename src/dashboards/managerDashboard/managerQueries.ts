@@ -16,11 +16,11 @@ const fetchStaff = (branchId: string) =>
     return staff.is('archived_at', null).not('status', 'in', APPLICANTS).order('ism').order('id').range(first, last)
   })
 
-/** The newest first: of somebody who is back from lunch, the session that is still open counts. */
-const fetchAttendance = (branchId: string, days: DateRange) =>
+/** Also at other branches. The newest first: of somebody who is back from lunch, the session that is still open counts. */
+const fetchAttendance = (days: DateRange) =>
   fetchAllPages((first, last) => {
     const { from, to } = dayBounds(days.from, days.to)
-    const sessions = backendClient.from('attendance').select('user_id, keldim_vaqt, ketdim_vaqt, status').eq('branch_id', branchId)
+    const sessions = backendClient.from('attendance').select('user_id, keldim_vaqt, ketdim_vaqt, status')
     const ofPeriod = sessions.gte('keldim_vaqt', from).lte('keldim_vaqt', to)
     return ofPeriod.order('keldim_vaqt', { ascending: false }).order('id').range(first, last)
   })
@@ -31,10 +31,11 @@ async function fetchBranchPeriod(branchId: string, { from, to }: DateRange) {
     fetchReportRows(scope),
     fetchStaff(branchId),
     fetchStaffTerms(scope),
-    fetchAttendance(branchId, scope),
+    fetchAttendance(scope),
   ])
   const staff = people.map((person) => ({ ...person, terms: termsOf(person) }))
-  return { ...rows, staff, attendance }
+  const ids = new Set(people.map(({ user_id }) => user_id))
+  return { ...rows, staff, attendance: attendance.filter(({ user_id }) => ids.has(user_id)) }
 }
 
 export type BranchPeriod = Awaited<ReturnType<typeof fetchBranchPeriod>>

@@ -34,7 +34,7 @@ function Requests({ userId }: { userId: string }) {
   const isSettled = useIsSettled(query.data)
 
   async function review(request: PendingRequest, decision: RequestDecision, reason?: string) {
-    const result = await decide(request.id, decision, reason)
+    const result = await decide(request, decision, reason)
     if (result?.ok || result?.error === ALREADY_DECIDED)
       client.setQueryData(options.queryKey, (requests) => requests?.filter(({ id }) => id !== request.id))
     return result

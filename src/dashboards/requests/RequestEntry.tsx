@@ -33,7 +33,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
   return (
     <li
       className={classes(
-        'flex w-[90%] shrink-0 snap-center flex-col justify-between gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
+        'flex w-[90%] shrink-0 snap-center flex-col gap-2 border-l px-4 pt-3 pb-3.5 first:border-l-0 only:w-full sm:w-80 sm:border-l-0 sm:border-r',
         isNewest && 'bg-primary-soft/50',
       )}
     >
@@ -42,8 +42,8 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
           <Icon />
         </Tile>
         <div className="min-w-0 flex-1">
-          <div className="flex items-center gap-2">
-            <h3 className="line-clamp-2 min-w-0 flex-1 wrap-anywhere">{title}</h3>
+          <div className="flex flex-wrap items-center gap-2">
+            <h3 className="line-clamp-2 min-w-0 flex-[1_1_7rem] wrap-anywhere">{title}</h3>
             <Badge className="-my-1">{label}</Badge>
           </div>
           <p className="text-ink-3 text-sm wrap-anywhere">
@@ -56,7 +56,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
         {amount > 0 && <Amount value={amount} unit="so'm" className="font-bold" />}
       </p>
       <div className="flex min-h-11 flex-wrap items-center gap-x-2">
-        <p className="line-clamp-2 min-w-0 flex-[1_1_7rem] text-ink-2 text-sm wrap-anywhere">{note}</p>
+        {note && <p className="line-clamp-2 min-w-0 flex-[1_1_7rem] text-ink-2 text-sm wrap-anywhere">{note}</p>}
         {/* Its place is kept until the figures are known. */}
         <Button
           variant="link"
@@ -64,7 +64,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
           aria-label={`Xodim ma'lumoti: ${requesterName ?? title}`}
           aria-expanded={isOpen}
           onClick={onToggle}
-          className={classes('-mr-2 gap-1', !month && 'invisible')}
+          className={classes('-mr-2 ml-auto gap-1', !month && 'invisible')}
         >
           Xodim ma'lumoti <ChevronDown aria-hidden className={classes('transition-transform', isOpen && 'rotate-180')} />
         </Button>
@@ -74,7 +74,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       <fieldset
         aria-label={[title, requesterName].filter(Boolean).join(', ')}
         inert={!isSettled}
-        className="grid min-w-0 grid-cols-2 gap-2"
+        className="mt-auto grid min-w-0 grid-cols-2 gap-2"
       >
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}

@@ -12,7 +12,7 @@ export function writePaymentNote({ product, quantity, rate }: DoctorPaymentNote,
   return withNote(`${product} × ${quantity} (${fmtSom(rate)}/dona)`, note)
 }
 
-const FORM = /^(.+?)\s*×\s*(\d+(?:\.\d+)?)\s*\(([\d\s.,]+)\s*so'm\/dona\)/s
+const FORM = /^(.+?)×\s*(\d+(?:\.\d+)?)\s*\(([\d\s.,]+)\s*so'm\/dona\)/s
 
 /** Any other note stands for one bonus of the whole amount. */
 export function readPaymentNote(note: string | null, amount: number): DoctorPaymentNote {

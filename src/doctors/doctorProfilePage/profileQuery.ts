@@ -6,7 +6,7 @@ const newestFirst = { ascending: false }
 
 /** Everything about one doctor; `doctor` is null when there is none that the user may see. */
 async function loadDoctorProfile(id: string) {
-  const doctors = backendClient.from('doctors').select('id, ism, telefon, ixtisoslik, izoh, branch_id, branches(nom)')
+  const doctors = backendClient.from('doctors').select('id, ism, telefon, ixtisoslik, izoh, branch_id, archived_at, branches(nom)')
   const products = backendClient
     .from('doctor_products')
     .select('id, product_name, product_id, bonus_per_unit, target_quantity, is_active, transaction_date')

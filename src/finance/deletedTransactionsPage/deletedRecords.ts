@@ -70,6 +70,7 @@ export const partnerNamesQuery = queryOptions({
 /** Whose record it was, where its own text does not say so. */
 const WHOSE: Readonly<Record<string, string>> = {
   supplier_transactions: 'supplier_id',
+  branch_asset_logs: 'branch_id',
   doctor_bonus_payments: 'doctor_id',
   doctor_bonus_commitments: 'doctor_id',
   sales: 'branch_id',

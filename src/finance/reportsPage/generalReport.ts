@@ -141,7 +141,7 @@ export function attendanceSheet(
 
 export function salesSheet({ own, ustama }: GeneralReportRows, { from }: DateRange): ReportSheet {
   const total = computeFinanceTotals(own, ustama)
-  const days = buildDailyReportRows(own, ustama).filter(({ turnover }) => turnover !== 0)
+  const days = buildDailyReportRows(own, ustama).filter(({ turnover, qoraKassa }) => turnover !== 0 || qoraKassa !== 0)
   const money = (header: string, width?: number) => ({ header, width, type: 'money' as const })
   return {
     name: 'Savdo',

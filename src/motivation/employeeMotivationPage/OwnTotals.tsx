@@ -1,6 +1,6 @@
 import { BadgeDollarSign, CircleCheck, Gift } from 'lucide-react'
-import { Skeleton } from '#/core/ui/Skeleton'
 import { StatCard } from '#/core/ui/StatCard'
+import { TileSkeletons } from '#/core/ui/TileSkeletons'
 import { useToday } from '#/core/useToday'
 import { formatBonus, netBonus, paidBonus, unpaidBonus } from '../bonusFigures'
 import { bonusOfMonth } from './ownFigures'
@@ -31,12 +31,4 @@ export function OwnTotals({ rows }: { rows: OwnMotivation }) {
   )
 }
 
-export function OwnTotalsWaiting() {
-  return (
-    <div className="tiles">
-      <Skeleton className="h-22 rounded-card" />
-      <Skeleton className="h-22 rounded-card" />
-      <Skeleton className="basis-full h-20 rounded-card" />
-    </div>
-  )
-}
+export const OwnTotalsWaiting = () => <TileSkeletons count={3} className="tiles *:h-19" />

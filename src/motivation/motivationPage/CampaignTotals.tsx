@@ -12,7 +12,7 @@ export function CampaignTotals({ campaigns, bonus }: { campaigns: readonly Motiv
   const totals = campaignTotals(campaigns, bonus, useToday())
   return (
     <>
-      <div className="tiles tiles-3">
+      <div className="tiles tiles-3 md:tiles-5">
         <MotivationStatTile label="Faol motivlar" value={totals.active} tone="accent" isLow />
         <MotivationStatTile label="Motiv dorilar" value={totals.medicines} isLow />
         <MotivationStatTile label="Motiv fondi" value={totals.fund} isLow />

@@ -1,6 +1,5 @@
 import { formatUz } from '#/core/numberFormat'
 import { Card } from '#/core/ui/Card'
-import { classes } from '#/core/ui/classes'
 import { type EmployeeDebtGroup, rankDebtors } from './employeeDebts'
 
 type DebtAnalysisProps = { groups: readonly EmployeeDebtGroup[]; nameOf: (userId: string) => string }
@@ -12,7 +11,7 @@ export function DebtAnalysis({ groups, nameOf }: DebtAnalysisProps) {
   return (
     <section className="grid gap-2">
       <h2>Direktor analitikasi</h2>
-      <Card className="grid grid-cols-2 gap-x-4 gap-y-2 py-2.5 text-xs lg:grid-cols-4">
+      <Card className="grid gap-x-6 gap-y-2 py-2.5 text-xs sm:grid-cols-2 lg:grid-cols-4">
         <DebtTopList title="Eng ko'p qarzdorlar" lines={owing.map((group) => lineOf(group.userId, formatUz(group.remaining)))} />
         <DebtTopList title="Eng ko'p qarz olganlar" lines={borrowing.map((group) => lineOf(group.userId, formatUz(group.total)))} />
         <DebtTopList title="Eng tez qaytarganlar" lines={quickest.map(({ userId, days }) => lineOf(userId, `${days} kun`))} />
@@ -30,10 +29,14 @@ function DebtTopList({ title, lines }: { title: string; lines: readonly TopLine[
       <h3 className="font-medium text-ink-3 text-xs">{title}</h3>
       {lines.length === 0 && <p className="text-ink-3">Ma'lumot yo'q</p>}
       <ol>
-        {lines.map(({ userId = '', name, figure }) => (
-          <li key={userId} className="flex flex-wrap justify-between gap-x-2">
-            {name && <span className="min-w-0 wrap-anywhere">{name}: </span>}
-            <span className={classes('amount font-semibold', name && 'ml-auto')}>{figure}</span>
+        {lines.map(({ userId = '', name, figure }, position) => (
+          <li key={userId} className="flex justify-between gap-x-2">
+            {name && (
+              <span className="min-w-0 wrap-anywhere">
+                {position + 1}. {name}:{' '}
+              </span>
+            )}
+            <span className="amount font-semibold">{figure}</span>
           </li>
         ))}
       </ol>

@@ -19,7 +19,7 @@ const STATES: Record<WorkDay['state'], typeof WORKED> = {
   absent: { label: 'Kelmagan', tone: 'tone-destructive' },
   leave: { label: "Ta'tilda", tone: 'tone-violet' },
   rest: { label: 'Dam olish', tone: 'border text-ink-2' },
-  before: { label: 'Qayd etilmagan', tone: 'text-ink-3' },
+  before: { label: 'Qayd etilmagan', tone: 'border border-dashed text-ink-3' },
   future: AHEAD,
 }
 
@@ -69,7 +69,7 @@ export function CycleCalendar({ cycles, current, days, terms, now, userId }: Cyc
       <ul className="flex flex-wrap gap-x-3.5 gap-y-0.5 text-ink-2 text-xs">
         {[...new Set(Object.values(STATES))].map(({ label, tone }) => (
           <li key={label} className="flex items-center gap-1.5">
-            <span aria-hidden className={`size-2 rounded-full bg-current! ${tone}`} />
+            <span aria-hidden className={`size-3 rounded-sm border border-current ${tone}`} />
             {label}
           </li>
         ))}

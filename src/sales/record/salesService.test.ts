@@ -94,7 +94,7 @@ test('without a network it waits on the device, and gives way when its author en
   vi.stubGlobal('navigator', { onLine: false })
   const first = await createSale({ ...newSale, customerReturn })
   expect(first).toEqual({ ok: true, offline: true, id: expect.any(String), total_sales: 1200.5 })
-  expect(await createSale({ ...newSale, customerReturn })).toMatchObject({ duplicate: true })
+  expect(await createSale({ ...newSale, customerReturn })).toEqual({ ...first, id: expect.any(String) })
   const [before] = await waiting()
 
   const corrected = await createSale({ ...newSale, customerReturn, values: { naxt: 1 } })

@@ -40,7 +40,7 @@ export type SaleResult =
       total_sales: number
       /** It waits on the device for the network. */
       offline?: true
-      /** The device already held a sale of this branch and day, which stays: this one is not kept. */
+      /** The device already held another sale of this branch and day, which stays: this one is not kept. */
       duplicate?: true
       /** The total of the author's sale of that day which waited on the device, and whose place this one has taken. */
       corrected?: number
@@ -87,7 +87,7 @@ export async function createSale(sale: NewSale, onKept: OnKept = () => () => {})
   }
   // An export without a network must not count it.
   void forgetSaleCopy(id)
-  if (sent.state === 'duplicate') return { ...saved, offline: true, duplicate: true }
+  if (sent.state === 'duplicate') return { ...saved, offline: true, ...(isNew && { duplicate: true }) }
   const error = describeRefusal(sent.error)
   return error.startsWith(`${DAY_TAKEN}.`) ? { ok: false, error } : { ok: false, offline: true, id, error }
 }
@@ -183,5 +183,5 @@ async function refuseDeletedSale(id: string): Promise<void> {
 
 function describeRefusal(error: unknown): string {
   if (messageOf(error).includes('manfiy')) return "Savdo qiymatlari manfiy bo'lishi mumkin emas"
-  return toFriendlyError(error, "Ma'lumot saqlanmadi (offline saqlanadi)")
+  return toFriendlyError(error, "Ma'lumot saqlanmadi")
 }

@@ -50,7 +50,7 @@ function LeaderActions() {
     }
   }
 
-  const exportSales = () => excel.run(ownBranch ? { id: ownBranch, nom: branchNames.get(ownBranch) } : undefined)
+  const exportSales = () => excel.run(ownBranch ? { id: ownBranch, nom: branchNames.get(ownBranch) ?? '—' } : undefined)
 
   return (
     <ActionRow

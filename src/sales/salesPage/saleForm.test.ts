@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changeForm, emptySaleForm, followAddress, reopenSale, startNextSale, takeUpDraft, toDraft } from './saleForm'
+import { changeForm, emptySaleForm, followAddress, listUnsaved, reopenSale, startNextSale, takeUpDraft, toDraft } from './saleForm'
 
 const branches = [{ id: 'b1' }, { id: 'b2' }]
 const address = '?date=2026-09-10&branch=b2'
@@ -56,4 +56,17 @@ test('a sale that waits on the phone comes back with its return, and stays the o
   }
   expect(reopened).toMatchObject(entered)
   expect(takeUpDraft(emptySaleForm, toDraft(reopened))).toMatchObject(entered)
+
+  // Its amounts are those of its day and branch.
+  const elsewhere = { amounts: emptySaleForm.amounts, customerReturn: emptySaleForm.customerReturn, corrects: '' }
+  expect(changeForm(reopened, { day: '2026-09-09' }, today)).toMatchObject({ ...elsewhere, day: '2026-09-09' })
+  expect(changeForm(reopened, { branchId: 'b2' }, today)).toMatchObject({ ...elsewhere, day: '2026-09-10', branchId: 'b2' })
+  expect(changeForm(reopened, { day: '2026-09-10' }, today)).toMatchObject(entered)
+})
+
+test('what the day does not hold is what was typed, and what a correction has emptied', () => {
+  const form = { ...emptySaleForm, amounts: { ...emptySaleForm.amounts, click: '100', humo: '7' } }
+  const stored = { humo: 7, uzkard: 100 }
+  expect(listUnsaved(form, stored)).toMatchObject([{ label: 'Click', amount: 100 }])
+  expect(listUnsaved({ ...form, corrects: 's' }, stored)).toMatchObject([{ label: 'UzCard', amount: 0 }, { label: 'Click' }])
 })

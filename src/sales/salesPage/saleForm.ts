@@ -30,10 +30,16 @@ export const emptySaleForm: SaleForm = {
   askedBranch: '',
 }
 
-/** What the user enters. From the first amount on the day that he saw stays, also past midnight; looking at a branch is no entry. */
+/**
+ * What the user enters. From the first amount on the day that he saw stays, also past midnight; looking at a branch is no entry. A sale that is
+ * put right stays in its place: with its amounts under another day, both would be sent.
+ */
 export function changeForm(form: SaleForm, entries: Partial<SaleForm>, today: DayKey): SaleForm {
+  const { day = form.day, branchId = form.branchId } = entries
+  const isElsewhere = form.corrects !== '' && (day !== form.day || branchId !== form.branchId)
+  const kept = isElsewhere ? { ...startNextSale(form, branchId), day } : form
   const isLook = entries.branchId !== undefined
-  return { ...form, day: isLook ? form.day : (form.day ?? today), ...entries }
+  return { ...kept, day: isLook ? kept.day : (kept.day ?? today), ...entries }
 }
 
 /** After a save the next sale begins, most likely of the same branch. */
@@ -70,6 +76,13 @@ export function reopenSale({ row, customerReturn }: SalePayload): Partial<SaleFo
     customerReturn: { summa: toText(summa), employee_id: employee_id ?? '', izoh: izoh ?? '' },
     corrects: row.id,
   }
+}
+
+/** What was typed and the day's sale does not hold. Only who corrects a sale has emptied the fields that are empty. */
+export function listUnsaved({ amounts, corrects }: SaleForm, sale: SaleValues): { label: string; amount: number }[] {
+  return SALE_FIELDS.filter(({ entryKey }) => amounts[entryKey] !== '' || corrects !== '')
+    .map(({ column, label, entryKey }) => ({ label, amount: toAmount(amounts[entryKey]), stored: toAmount(sale[column]) }))
+    .filter(({ amount, stored }) => amount !== stored)
 }
 
 /** All but the address, which is the page's own. What was paid back stands among the amounts too: alone it is worth a draft. */

@@ -3,7 +3,7 @@ import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
-import type { SalePayload } from '#/core/offline/pendingSales'
+import type { SalePayload, SaleReturn } from '#/core/offline/pendingSales'
 import { queryKeys } from '#/core/query/queryKeys'
 import { paidByBranch, waitingExpensesQuery } from '../cash/waitingExpenses'
 import { findWaitingSale, waitingSalesQuery } from '../cash/waitingSales'
@@ -55,14 +55,23 @@ export const daySaleQuery = (branchId: string, date: DayKey) =>
     enabled: branchId !== '' && date !== '',
   })
 
-/** The day's sale once it is entered. As long as it is on this phone alone it is `unsent`, and its author can put it right. */
-export function useEnteredSale(branchId: string, day: DayKey): { sale?: SaleValues; unsent?: SalePayload } {
+type EnteredDay = {
+  sale?: SaleValues
+  /** As long as the sale is on this phone alone, its author can put it right. */
+  unsent?: SalePayload
+  /** It may wait longer than its sale. */
+  unsentReturn?: SaleReturn
+}
+
+/** The day's sale once it is entered. */
+export function useEnteredSale(branchId: string, day: DayKey): EnteredDay {
   const { data: stored } = useQuery(daySaleQuery(branchId, day))
   const { data: waitingSales = [] } = useQuery(waitingSalesQuery)
   const waiting = findWaitingSale(waitingSales, branchId, day)
-  if (stored) return { sale: stored }
+  const unsentReturn = waiting?.customerReturn
+  if (stored) return { sale: stored, unsentReturn }
   if (!waiting || waiting.isBeingSaved) return {}
-  return { sale: waiting.row, unsent: waiting.isSaleStored ? undefined : waiting }
+  return { sale: waiting.row, unsent: waiting.isSaleStored ? undefined : waiting, unsentReturn }
 }
 
 /** The newest sales that the user may see, with the names of those who entered them. */

@@ -5,6 +5,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { useAuth } from '#/core/session/useAuth'
 import { notify, showError } from '#/core/ui/toast'
+import { useToday } from '#/core/useToday'
 import { waitingSalesQuery } from '../cash/waitingSales'
 import { useInvalidateCustomerReturns } from '../customerReturns'
 import {
@@ -28,6 +29,7 @@ type SaveSteps = {
 
 export function useSaveSale({ onKept, onSaved }: SaveSteps) {
   const { user, profile } = useAuth()
+  const today = useToday()
   const client = useQueryClient()
   const refreshSecondCash = useInvalidateCustomerReturns()
   const refreshWaiting = () => client.invalidateQueries({ queryKey: waitingSalesQuery.queryKey })
@@ -62,11 +64,12 @@ export function useSaveSale({ onKept, onSaved }: SaveSteps) {
     }
 
     const { offline = false, returnedOn, corrected } = result
-    const description = describeCorrected(corrected)
+    // The page turns to today again.
+    const description = describeCorrected(corrected) ?? (day === today ? undefined : `${formatDateDmy(day)} sanasiga yozildi.`)
     if (offline) {
       hapticSuccess()
       notify.info('Offline saqlandi — internet qaytganda sinxronlanadi', { description })
-    } else if (corrected) notify.success('Savdo saqlandi', { description })
+    } else if (description) notify.success('Savdo saqlandi', { description })
     if (!offline) client.setQueryData(daySaleQuery(branch_id, day).queryKey, normalizeSaleValues(sale.values))
     if (returnedOn) notify.success(`Qaytarib olingan tovar ${formatDateDmy(returnedOn)} smenasiga yozildi.`)
     onSaved({ branchId: branch_id, offline })

@@ -12,7 +12,7 @@ type ContractTabsProps = { contracts: readonly ListedContract[] | undefined; val
 /** The states with their numbers: four to a row, or fewer where the phone's letters are large. */
 export function ContractTabs({ contracts, value, onChange }: ContractTabsProps) {
   return (
-    <fieldset aria-label="Holat" className="card flex flex-wrap gap-1 p-1">
+    <fieldset aria-label="Holat" className="card grid grid-cols-[repeat(auto-fit,minmax(4.5rem,1fr))] gap-1 p-1">
       {TABS.map((tab) => (
         <button
           key={tab.value}
@@ -20,7 +20,7 @@ export function ContractTabs({ contracts, value, onChange }: ContractTabsProps) 
           aria-pressed={tab.value === value}
           onClick={() => onChange(tab.value)}
           className={classes(
-            'flex min-h-12 flex-[0_0_calc(25%-0.1875rem)] flex-col items-center justify-center whitespace-nowrap rounded-field px-1 font-medium text-xs md:flex-1',
+            'flex min-h-12 flex-col items-center justify-center whitespace-nowrap rounded-field font-medium text-xs',
             tab.value === value ? 'tone-primary' : 'text-ink-2 active:bg-sunken',
           )}
         >

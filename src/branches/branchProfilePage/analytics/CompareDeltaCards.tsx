@@ -22,7 +22,7 @@ function CompareDeltaCard({ title, a, b, isInverted = false }: { title: string; 
   const hasRisen = difference >= 0
   const Arrow = hasRisen ? TrendingUp : TrendingDown
   return (
-    <Card className="min-w-0 p-3">
+    <Card className="stat-card">
       <h3 className="font-medium text-ink-2 text-sm">{title}</h3>
       <p
         className={classes('flex flex-wrap items-center gap-x-2 font-bold', hasRisen === isInverted ? 'text-destructive' : 'text-success')}

@@ -16,6 +16,7 @@ import { Spinner } from '#/core/ui/Spinner'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { addMonths, currentMonth, monthRange, type YearMonth } from '#/core/ui/yearMonth'
 import { useToday } from '#/core/useToday'
+import { isAfterCutover, UNTIL_CUTOVER } from '#/finance/financeTotals'
 import { BranchDayExplorer } from './BranchDayExplorer'
 import { DAY_STATES, dayState, isActivityFalling, longDay, shortTotal, toPreviousMonth } from './calendarRules'
 
@@ -70,6 +71,9 @@ export function BranchSalesCalendar({ branchId }: { branchId: string }) {
           failure={!read.data && read.isError ? <FailedState onRetry={read.refetch} busy={read.isFetching} /> : undefined}
         />
         {!read.data && !read.isError && <Spinner label="Yuklanmoqda..." />}
+        {!isAfterCutover(monthRange(month).from) && (
+          <p className="text-ink-3 text-xs">{UNTIL_CUTOVER} kunning o'z aylanmasiga qora kassa va kassadan to'langan pullar ham kiradi</p>
+        )}
       </Card>
       <Dialog open={openedDay !== undefined} onOpenChange={() => setOpenedDay(undefined)}>
         <DialogContent>

@@ -1,7 +1,7 @@
 import { Camera, Images, type LucideIcon, X } from 'lucide-react'
 import { useState } from 'react'
 import { messageOf } from '#/core/backend/requests'
-import { shrinkImage } from '#/core/files/shrinkImage'
+import { shrinkPhoto } from '#/core/files/shrinkImage'
 import { classes } from '#/core/ui/classes'
 import { ImageViewer } from '#/core/ui/ImageViewer'
 import { Spinner } from '#/core/ui/Spinner'
@@ -74,8 +74,6 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
     </div>
   )
 }
-
-const shrinkPhoto = (file: File) => shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
 
 type AddTileProps = {
   icon: LucideIcon
