@@ -366,8 +366,8 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
 --   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
 --     client, or a day with its kind of expense, distributor or debtor.
--- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
--- for a hand-over: he has counted without it.
+-- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
+-- hand-over between the two: he has counted without the one, or with both.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := told.category like '%debt_payment';
@@ -403,7 +403,8 @@ begin
     )
     and not exists (
       select from cash_collections
-      where branch_id = anew.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
+      where branch_id = anew.branch_id and payment_type = 'uyga_pul'
+        and created_at > least(gone.gone_at, anew.entered_at) and created_at < greatest(gone.gone_at, anew.entered_at)
     )
   order by gone.gone_at desc, anew.known_since desc limit 1;
   if found then
