@@ -308,7 +308,7 @@ end $$;
 --   2. A decision about a shortage stands for what is still missing, but for no more than was decided (`decisions`).
 -- What is entered is known from then on; only what the director corrects is as old as the mistake. On Monday 1,000,000 were handed over, and then
 --   - the sale turns out to have had a digit too many: 100,000 were handed over;
---   - the sale turns out to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
+--   - the sale turns out to be Sunday's, or to have told bank cash instead of second cash: they were handed over as that (`move_signatures`);
 --   - a taxi of Monday is entered: the hand-over stays, and the till lacks its money;
 --   - a taxi of Monday is deleted: the hand-over stays, and the money of the taxi lies in the till;
 --   - the director enters that taxi anew, and it cost 20,000 more: 980,000 were handed over (`recognise_cash`).
@@ -366,8 +366,8 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
 --   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
 --     client, or a day with its kind of expense, distributor or debtor.
--- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none that was gone when somebody signed
--- for a hand-over: he has counted without it.
+-- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
+-- hand-over between the two: he has counted without the one, or with both.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
   comes_in boolean := told.category like '%debt_payment';
@@ -403,7 +403,8 @@ begin
     )
     and not exists (
       select from cash_collections
-      where branch_id = anew.branch_id and payment_type = 'uyga_pul' and created_at > gone.gone_at and created_at < anew.entered_at
+      where branch_id = anew.branch_id and payment_type = 'uyga_pul'
+        and created_at > least(gone.gone_at, anew.entered_at) and created_at < greatest(gone.gone_at, anew.entered_at)
     )
   order by gone.gone_at desc, anew.known_since desc limit 1;
   if found then
@@ -528,7 +529,9 @@ begin
       insert into cash_collection_days as d (collection_id, sana, signed) values ((given.c).id, sale.sana, moved)
       on conflict (collection_id, sana) do update set signed = d.signed + moved;
       update cash_collection_days set signed = signed - moved where collection_id = (given.c).id and sana = wrong.sana;
-      update cash_collections set period_start = least(period_start, sale.sana), period_end = greatest(period_end, sale.sana) where id = (given.c).id;
+      delete from cash_collection_days where collection_id = (given.c).id and signed = 0;
+      update cash_collections set (period_start, period_end) = (select min(sana), max(sana) from cash_collection_days where collection_id = id)
+      where id = (given.c).id;
       given.signed := given.signed - moved;
       told[given.own] := told[given.own] - moved;
     end if;

@@ -508,6 +508,25 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
   })
 
+  it('was there when two clients had paid the same, one of them under a wrong name', async () => {
+    const lent = { source_type: 'imported', due_date: day, debt_date: monday, employee_id: branch.manager.id }
+    for (const client_name of ['Ali', 'Vali'])
+      await branch.save(branch.manager, 'client_debts', { ...lent, client_name, amount: 900, created_by_employee_id: branch.manager.id })
+    const at = (time: string) => `${day}T${time}:00+05:00`
+    const pay = async (name: string, time: string) => {
+      const sql = `select apply_client_payment($1, $2, 200, 'naxt', null)`
+      await test.ask(branch.manager, sql, [branch.id, `n:${name}`], at(time))
+    }
+    await pay('ali', '08:00')
+    await pay('vali', '09:00')
+    const sign = `select inkassatsiya_topshir($1, 'uyga_pul', array[$2::date], $3, null)`
+    await test.ask(branch.manager, sign, [branch.id, day, signature], at('10:00'))
+    const mistake = 'select delete_client_debt_payment(id) from client_debt_payments where branch_id = $1 order by created_at limit 1'
+    await test.ask(test.director, mistake, [branch.id], at('11:00'))
+    await pay('vali', '11:01')
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 400'], { cash: 0 }])
+  })
+
   it('is not what another client pays after a payment that was entered twice was deleted', async () => {
     const lent = { source_type: 'imported', due_date: day, debt_date: monday, employee_id: branch.manager.id }
     for (const client_name of ['Ali', 'Vali'])
