@@ -25,8 +25,12 @@ export function isFormOfName(word: string, own: string, { isStaff }: Kind = {}):
   return isFormOf(said, name) || (isStaff === true && isFormOfFirstName(said, name))
 }
 
+/** Somebody's thousands of words for a client's name would keep everybody waiting: joined, they are millions. */
+const mostWords = 10
+
 /** Whether each word is one of the name, in any order, or some of them written as one: "toshkentfarm". */
-export function isCalled(asked: readonly string[], name: readonly string[], kind?: Kind): boolean {
+export function isCalled(asked: readonly string[], fullName: readonly string[], kind?: Kind): boolean {
+  const name = fullName.slice(0, mostWords)
   const joined = name.flatMap((_, from) => name.slice(from + 1).map((_, more) => name.slice(from, from + more + 2).join('')))
   return asked.length > 0 && asked.every((word) => [...name, ...joined].some((own) => isFormOfName(word, own, kind)))
 }

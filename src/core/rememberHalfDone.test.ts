@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { rememberHalfDone } from './rememberHalfDone'
+import { newProfile } from './session/profile'
+
+vi.mock('./session/profile', async (load) => ({ ...(await load<object>()), fetchProfile: async () => newProfile }))
 
 const signIn = (id: string) => localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id } }))
 

@@ -1,5 +1,6 @@
 import { logFailure } from '#/core/backend/requests'
 import { readStoredSessionUser, sessionStore } from '#/core/backend/storedSession'
+import { isAuthorShutOut } from '#/core/offline/retryRules'
 import { runAlone } from '#/core/offline/syncLock'
 import { halfDoneKey, listHalfDone, tellHalfDone } from './halfDone'
 
@@ -67,10 +68,9 @@ export function rememberHalfDone<Entry>(name: string, settle: (id: string, entry
   async function settleOne(owner: string, id: string): Promise<void> {
     const key = halfDoneKey(name, owner, id)
     const stored = sessionStore.getItem(key)
-    // Another page may have settled it, or somebody else have signed in.
-    if (stored === null || readOwner() !== owner) return
+    // Another page may have settled it. To somebody else, or while he is frozen, the backend shows no records to be settled.
+    if (stored === null || (await isAuthorShutOut({ user_id: owner })) !== false) return
     await settle(id, JSON.parse(stored))
-    // To somebody else the backend shows other records, and none to be settled.
     if (readOwner() === owner) forget(id, key)
   }
 

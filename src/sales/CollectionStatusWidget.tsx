@@ -140,7 +140,7 @@ export function CollectionStat({ label, value, tone = 'neutral', icon: Icon, dar
   const text = value === undefined ? undefined : fmtSom(value)
   return (
     <div title={text} className={classes('rounded-field px-3 py-2.5', dark ? 'bg-white/8' : 'bg-sunken')}>
-      <p className="flex items-center justify-between gap-2 text-xs">
+      <p className="flex min-h-4.5 items-center justify-between gap-2 text-xs">
         {label}
         {Icon && value !== undefined && <Icon aria-hidden className={classes('size-4.5', inks(dark)[tone])} />}
       </p>

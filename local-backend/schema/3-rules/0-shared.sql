@@ -70,13 +70,16 @@ end $$;
 
 -- Shift day --------------------------------------------------------------------------------------------------------------
 
--- The day's sale closes the shift: later records belong to the first day that had no sale yet when they were `entered`.
+-- The day's sale closes the shift: later records belong to the one that was open when they were `entered`, not to a day on which the branch was
+-- shut.
 create function app.shift_day(branch uuid, day date, entered timestamptz default 'infinity') returns date
 language plpgsql stable set search_path = public, app as $$
 begin
   while exists (select from sales where branch_id = branch and sana = day and not is_deleted)
     and (select min(created_at) from sales where branch_id = branch and sana = day) < entered loop -- a mistake has closed it, too
-    day := day + 1;
+    day := 1 + greatest(day, (
+      select max(sana) from sales where branch_id = branch and sana <= least(entered::date, app_today()) and created_at < entered and not is_deleted
+    ));
   end loop;
   return day;
 end $$;

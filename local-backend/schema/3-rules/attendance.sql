@@ -446,42 +446,25 @@ language sql stable set search_path = public, app as $$
   ) arrival
 $$;
 
--- The same, and a 'rest' for each day off that somebody was owed.
---
--- Who works on a day of rest has another day off for it, in the month after or in the week before. It is like an account: such a day adds one,
--- and each day on which he stays away takes one. Who takes his days off beforehand has them on it a week sooner, so it is kept both ways: he had
--- one left if by either there was less on it at some time of the last month.
---
--- The same day of the next week is then his usual day off: he has it also after a Sunday at home, and rather than another day before it.
+-- The same, and a 'rest' for each day off that somebody has in return for days of rest on which he works: in four weeks as many as he worked on.
+-- He may have it beforehand, too. So from the week before such a day to two weeks after it, the first day of each week on which he stays away is
+-- not held against him.
 create function app.work_days(people uuid[], first_day date, last_day date)
 returns table (user_id uuid, day date, starts time, ends time, free text)
 language sql stable set search_path = public, app as $$
   with days as (
-    select *, case
-      when free = 'rest' and came is not null then 1
-      when free is null and came is null and day <= app_today() then -1
-      else 0
-    end as change
-    from calendar_days(people, first_day - 36, last_day + 12)
+    select *, free = 'rest' and came is not null as is_extra, free is null and came is null and day <= app_today() as is_away
+    from calendar_days(people, first_day - 27, last_day + 6)
   ),
-  accounts as (
-    select *, sum(change) over person - change as afterwards,
-      sum(change) over person - change + sum(greatest(change, 0)) over (person rows between current row and 6 following) as beforehand
-    from days window person as (partition by user_id order by day)
-  ),
-  owed as (
-    select *, change < 0 and (afterwards > min(afterwards) over month or beforehand > min(beforehand) over month) as is_owed
-    from accounts window month as (partition by user_id order by day rows 29 preceding)
-  ),
-  usual as (
-    select *, change < 0 and lag(is_owed, 7) over (partition by user_id order by day) as is_usual from owed
-  ),
-  settled as (
-    select *, is_usual or is_owed and not bool_or(is_usual and not is_owed) over (
-      partition by user_id order by day rows between 1 following and 6 following
-    ) as is_given from usual
+  judged as (
+    select *,
+      count(*) filter (where is_away) over four_weeks <= count(*) filter (where is_extra) over four_weeks as is_earned,
+      count(*) filter (where is_away) over (partition by user_id, date_trunc('week', day) order by day) = 1
+        and bool_or(is_extra) over (person rows between 13 preceding and 6 following) as is_first
+    from days window person as (partition by user_id order by day), four_weeks as (person rows 27 preceding)
   )
-  select user_id, day, starts, ends, case when is_given then 'rest' else free end from settled where day between first_day and last_day
+  select user_id, day, starts, ends, case when is_away and (is_earned or is_first) then 'rest' else free end
+  from judged where day between first_day and last_day
 $$;
 
 -- The same for the screens, of all whom the caller may judge: today's hours, and the days on which others held or he did not have to come.

@@ -460,9 +460,12 @@ describe('who had to come', () => {
       '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
     ],
     [
-      'on a Tuesday before such a Wednesday',
-      { came: ['02', '03', '05', '07', '08', '09', '12', '13', '14', '15'] },
-      '09 09 rest 09 rest 09 rest · 09 09 rest 09 09 09 rest',
+      'on two days less after two such Sundays',
+      {
+        changes: [['02', 'profiles', `created_at = '2026-02-28'`]],
+        came: ['01', '02', '03', '04', '05', '07', '08', '12', '13', '14'],
+      },
+      '09 09 09 09 rest 09 rest · rest rest 09 09 09 09 rest',
     ],
   ])('%s', async (_, { changes = [], came = [], today = '21', hasNoPhone }, expected) => {
     const shop = await test.pharmacy.newBranch()

@@ -91,14 +91,14 @@ describe('a corrected sale', () => {
 })
 
 describe('the shift day', () => {
-  it('is the first day without a sale', async () => {
+  it('of a closed one is the one that is open now, and no Sunday that has passed', async () => {
     for (const sana of ['2026-03-06', '2026-03-07', '2026-03-09']) await branch.saveSale({ naxt: 500 }, sana)
     const sale = await branch.saveSale({ naxt: 500 }, '2026-03-11')
     const shiftDay = async (sana: string) => {
-      const [row] = await test.ask<{ day: string }>(branch.manager, 'select smena_sana_preview($1, $2)::text as day', [branch.id, sana])
-      return row?.day
+      const sql = 'select smena_sana_preview($1, $2)::text as day'
+      return (await test.ask<{ day: string }>(branch.manager, sql, [branch.id, sana], noon))[0]?.day
     }
-    const expected = { '2026-03-05': '2026-03-05', '2026-03-06': '2026-03-08', '2026-03-09': '2026-03-10', '2026-03-11': '2026-03-12' }
+    const expected = { '2026-03-05': '2026-03-05', '2026-03-06': '2026-03-10', '2026-03-09': '2026-03-10', '2026-03-11': '2026-03-12' }
     for (const [sent, stored] of Object.entries(expected)) expect(await shiftDay(sent)).toBe(stored)
     await test.remove('sales', sale)
     expect(await shiftDay('2026-03-11')).toBe('2026-03-11')

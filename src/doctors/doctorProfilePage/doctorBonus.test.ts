@@ -80,6 +80,11 @@ it('takes back what an earlier run has left of a payment, and nothing that was p
   localStorage.setItem('sb-local-auth-token', JSON.stringify({ user: { id: created_by } }))
   for (const { id } of [left, paid, deleted]) localStorage.setItem(`doctor_payments:${created_by}:${id}`, 'true')
   const { undoBrokenPayments } = await import('../brokenPayments')
+  const setStatus = (status: string) =>
+    app.backend.database.owner.query('update profiles set employee_status = $1 where user_id = $2', [status, created_by])
+  await setStatus('frozen') // the backend shows him nothing that he could take back
+  await undoBrokenPayments()
+  await setStatus('active')
   await undoBrokenPayments()
   expect(await expenses()).toEqual(before)
 })
