@@ -41,9 +41,13 @@ begin
       order by sana <> new.sana, known_since limit 1
     ), this_moment());
   elsif new.is_deleted and not old.is_deleted then
-    update sales anew set known_since = new.known_since
-    where branch_id = new.branch_id and not is_deleted and sana between new.sana - 3 and new.sana + 3 and takings(anew) = takings(new)
-      and known_since > new.known_since;
+    update sales set known_since = new.known_since
+    where id = (
+      select id from sales anew
+      where branch_id = new.branch_id and not is_deleted and sana between new.sana - 3 and new.sana + 3 and takings(anew) = takings(new)
+        and known_since > new.known_since
+      order by known_since desc limit 1 -- several days may have sold nothing
+    );
   end if;
   return new;
 end $$;
