@@ -431,8 +431,8 @@ language sql stable set search_path = public, app as $$
       when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at)
         or not exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt < day + 1) then 'before'
       when exists (
-        select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
-          and day between boshlanish_sana and tugash_sana
+        select from leave_requests l
+        where l.user_id = p.user_id and l.status = 'tasdiqlangan' and day between boshlanish_sana and tugash_sana
       ) then 'leave'
       when is_free or rests(b, day) then 'rest'
       -- His branch was shut: nobody came and nothing was sold. Before the end of work both may still happen.

@@ -88,6 +88,8 @@ begin
       new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id, moment => first_entered(new.id)
     );
   else
+    update branch_asset_logs set created_at = first_entered(new.id) -- the mistake goes after it
+    where new.known_since < old.known_since and (id = row_id or id in (select reserve_row from customer_returns where sale_id = new.id));
     perform change_reserve(row_id, new.branch_id, turnover(new), -turnover(new), new.sana);
   end if;
   return null;
