@@ -55,7 +55,7 @@ export function SalesPage() {
       draft.clearDraft()
       setIsChecked(false)
       setIsCelebrating(!sale.offline)
-      // After a forgotten day the next form begins there.
+      // The day's result, or the form of another day, begins at the top.
       window.scrollTo(0, 0)
       startNext(sale.branchId)
     },

@@ -60,7 +60,7 @@ export function usePageView(suppliersRead: UseQueryResult<Supplier[]>, onLed: ()
     if (isGone) leave()
   }, [isGone])
 
-  // By an old list the link led to those that we work with, and there he is no more.
+  // The list may have been an old one, in which he was not archived yet: then the link has led to a list that no longer shows him.
   const isSomebodyShown = supplierId !== null || next !== undefined
   useAnswerToLink(address, suppliersRead, (linked) => {
     if (isSomebodyShown || (linked && !linked.archived_at)) return
