@@ -344,7 +344,7 @@ begin
       select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
     ) end,
     case when new.is_deleted then (
-      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted limit 1
     ) else new end
   );
   perform count_anew(branch, new.known_since, least(old.sana, new.sana))
