@@ -41,7 +41,7 @@ export const newProfile = {
   work_start_time: '09:00',
 } satisfies SessionProfile
 
-/** From whoever is not approved, frozen or archived the backend takes nothing, and answers him with empty lists. */
+/** From whoever is frozen, archived or not approved the backend takes nothing, and answers him with empty lists. */
 export const isShutOut = ({ status, employee_status }: Pick<SessionProfile, 'status' | 'employee_status'>): boolean =>
   status !== 'approved' || employee_status !== 'active'
 
