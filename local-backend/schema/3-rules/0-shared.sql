@@ -341,7 +341,7 @@ begin
 end $$;
 
 -- Books what a record does to the reserve, once the reserve is set up. Name the record: post_reserve(…, expense => new.id). One that comes
--- from another branch brings the `moment` at which it was entered: what was counted since holds it already.
+-- from another branch, or is entered anew, brings the `moment` at which it was first entered: what was counted since holds it already.
 create function app.post_reserve(
   branch uuid, type text, amount numeric, delta numeric, day date, note text,
   sale uuid default null, expense uuid default null, loan uuid default null, supplier_tx uuid default null, id uuid default uuidv7(),

@@ -429,10 +429,10 @@ language sql stable set search_path = public, app as $$
     case
       -- Without an account nobody can say that he comes.
       when day < hired_at::date or day + least(h.starts, work_start_time) < date_trunc('minute', p.created_at)
-        or not exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt < day + 1) then 'before'
+        or came is null and not exists (select from attendance a where a.user_id = p.user_id and keldim_vaqt < day) then 'before'
       when exists (
-        select from leave_requests l where l.user_id = p.user_id and l.status in ('tasdiqlangan', 'tasdiqlandi', 'approved')
-          and day between boshlanish_sana and tugash_sana
+        select from leave_requests l
+        where l.user_id = p.user_id and l.status = 'tasdiqlangan' and day between boshlanish_sana and tugash_sana
       ) then 'leave'
       when is_free or rests(b, day) then 'rest'
       -- His branch was shut: nobody came and nothing was sold. Before the end of work both may still happen.
@@ -505,7 +505,7 @@ language sql stable security definer set search_path = public, app as $$
       and keldim_vaqt >= _from and keldim_vaqt < _to + 1
   )
   select c.branch_id, c.user_id, status, count(*), count(*) filter (where is_first and free is null and is_late(starts, keldim_vaqt))
-  from came c left join work_days(array(select distinct user_id from came), _from, _to) d on d.user_id = c.user_id and day = keldim_vaqt::date
+  from came c left join calendar_days(array(select distinct user_id from came), _from, _to) d on d.user_id = c.user_id and day = keldim_vaqt::date
   group by c.branch_id, c.user_id, status
 $$;
 grant execute on function attendance_totals to authenticated;

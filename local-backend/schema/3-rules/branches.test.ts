@@ -146,6 +146,19 @@ describe('a counted reserve', () => {
     expect([await reserve(), await history()]).toEqual([5000, 5000])
   })
 
+  it('stands when a sale and its return are entered for the right day before the wrong one goes', async () => {
+    const enterFor = async (sana: string, hour: number) => {
+      const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana, naxt: 900 }, at(hour))
+      await branch.save(branch.manager, 'customer_returns', { sana, summa: 60, sale_id: sale }, at(hour))
+      return sale
+    }
+    const mistake = await enterFor('2026-03-09', 13)
+    await act('edit', 5000, 14)
+    await enterFor(day, 15)
+    await test.ask(test.director, `select audit_soft_delete('sales', $1, 'xato sana')`, [mistake], at(16))
+    expect([await reserve(), await history()]).toEqual([5000, 5000])
+  })
+
   it('stands when it begins anew from nothing', async () => {
     const sale = await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, naxt: opening }, at(13))
     await act('init', 5000, 14)

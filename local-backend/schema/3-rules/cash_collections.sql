@@ -344,7 +344,7 @@ begin
       select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and is_deleted order by created_at desc limit 1
     ) end,
     case when new.is_deleted then (
-      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted
+      select s from sales s where (branch_id, known_since) = (new.branch_id, new.known_since) and not is_deleted limit 1
     ) else new end
   );
   perform count_anew(branch, new.known_since, least(old.sana, new.sana))
@@ -517,14 +517,11 @@ declare
   moved numeric;
 begin
   for given in
-    select c, d.signed, array_position(kinds, payment_type) as own, sum(d.signed) over (partition by payment_type order by known_until, collection_no) - (
-      select sum(brought) from money_days m where m.branch_id = c.branch_id and m.sana = d.sana and till_of(m.payment_type) = c.payment_type
-    ) as too_much
-    from cash_collections c join cash_collection_days d on d.collection_id = c.id
+    select c, d.signed, array_position(kinds, payment_type) as own from cash_collections c join cash_collection_days d on d.collection_id = c.id
     where (branch_id, d.sana) = (wrong.branch_id, wrong.sana) and branch_id = sale.branch_id and not sale.is_deleted and payment_type = any (kinds)
     order by known_until, collection_no
   loop
-    moved := least(given.signed, given.too_much, told[given.own]);
+    moved := least(given.signed, told[given.own]);
     if sale.sana <> wrong.sana and moved > 0 then
       insert into cash_collection_days as d (collection_id, sana, signed) values ((given.c).id, sale.sana, moved)
       on conflict (collection_id, sana) do update set signed = d.signed + moved;
@@ -536,7 +533,7 @@ begin
       told[given.own] := told[given.own] - moved;
     end if;
     for i in 1..4 loop
-      moved := least(given.signed, given.too_much, -more[given.own], more[i]);
+      moved := least(given.signed, -more[given.own], more[i]);
       if moved > 0 then
         insert into cash_collections select its_part.* from jsonb_populate_record(given.c, jsonb_build_object(
           'id', gen_random_uuid(), 'collection_no', running_number('INK-', nextval('app.cash_collection_number')), 'payment_type', kinds[i], 'amount', 0,

@@ -367,20 +367,20 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 890'], { cash: -70 }])
   })
 
-  it.each(['corrected', 'deleted and entered anew', 'entered anew and deleted'])(
-    'was that of yesterday when its sale is %s',
-    async (way) => {
-      const takings = { uyga_pul: 2000, naxt: 300 }
-      const sale = await branch.saveSale(takings)
-      for (const type of ['uyga_pul', 'naxt']) await handOver(branch.manager, type, [day])
-      if (way === 'corrected') await correct(sale, `sana = '${monday}'`)
-      if (way === 'entered anew and deleted') await branch.saveSale(takings, monday)
-      if (way !== 'corrected') await test.remove('sales', sale)
-      if (way === 'deleted and entered anew') await branch.saveSale(takings, monday)
-      await branch.saveSale({ uyga_pul: 1000, naxt: 900 })
-      expect([await handed(), await branch.balances()]).toMatchObject([['naxt 300', 'uyga_pul 2000'], { cash: 1000 }])
-    },
-  )
+  const ways = ['corrected', 'deleted and entered anew', 'entered anew and deleted', 'deleted, for it was entered twice'] as const
+  it.each(ways)('was that of yesterday when its sale is %s', async (way) => {
+    const takings = { uyga_pul: 2000, naxt: 300 }
+    const enter = () => branch.saveSale(takings, monday)
+    if (way === 'deleted, for it was entered twice') await enter()
+    const sale = await branch.saveSale(takings)
+    for (const type of ['uyga_pul', 'naxt']) await handOver(branch.manager, type, [day])
+    if (way === 'corrected') await correct(sale, `sana = '${monday}'`)
+    if (way === 'entered anew and deleted') await enter()
+    if (way !== 'corrected') await test.remove('sales', sale)
+    if (way === 'deleted and entered anew') await enter()
+    await branch.saveSale({ uyga_pul: 1000, naxt: 900 })
+    expect([await handed(), await branch.balances()]).toMatchObject([['naxt 300', 'uyga_pul 2000'], { cash: 1000 }])
+  })
 
   it('was paid from Click, and not from the till', async () => {
     const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom: 'Asklepiy' })

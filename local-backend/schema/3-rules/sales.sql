@@ -28,6 +28,8 @@ $$;
 -- A sale that is entered anew for its day, or with the same takings for the right one, is known as long as the mistake, whichever of the two the
 -- director does first.
 create function app.sale_closes_shift() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  twin sales;
 begin
   -- Always in this order, so that two sales that change places never wait for each other.
   perform lock_branch(least(old.branch_id, new.branch_id));
@@ -41,9 +43,11 @@ begin
       order by sana <> new.sana, known_since limit 1
     ), this_moment());
   elsif new.is_deleted and not old.is_deleted then
-    update sales anew set known_since = new.known_since
-    where branch_id = new.branch_id and not is_deleted and sana between new.sana - 3 and new.sana + 3 and takings(anew) = takings(new)
-      and known_since > new.known_since;
+    select * into twin from sales s
+    where branch_id = new.branch_id and not is_deleted and id <> new.id and sana between new.sana - 3 and new.sana + 3 and takings(s) = takings(new)
+    order by abs(sana - new.sana) limit 1;
+    new.known_since := least(twin.known_since, new.known_since);
+    update sales set known_since = new.known_since where id = twin.id and known_since > new.known_since;
   end if;
   return new;
 end $$;
@@ -84,6 +88,8 @@ begin
       new.branch_id, 'sale_expense', turnover(new), -turnover(new), new.sana, 'Savdo (avto)', sale => new.id, moment => first_entered(new.id)
     );
   else
+    update branch_asset_logs set created_at = first_entered(new.id) -- the mistake goes after it
+    where new.known_since < old.known_since and (id = row_id or id in (select reserve_row from customer_returns where sale_id = new.id));
     perform change_reserve(row_id, new.branch_id, turnover(new), -turnover(new), new.sana);
   end if;
   return null;

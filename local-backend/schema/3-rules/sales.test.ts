@@ -169,6 +169,12 @@ describe('a sale that leaves its day', () => {
     expect(await branch.cash()).toEqual(['expense out 10 03-11'])
   })
 
+  it('is deleted although nothing was sold on the days after it either', async () => {
+    const [sale = ''] = [await branch.saveSale({}, '2026-03-08'), await branch.saveSale({}, '2026-03-09'), await branch.saveSale({})]
+    await test.remove('sales', sale)
+    expect(await test.stored('select from sales where branch_id = $1 and not is_deleted', [branch.id])).toHaveLength(2)
+  })
+
   it('takes the return along that was entered with it, also into its deletion', async () => {
     const sale = await branch.saveSale({ uyga_pul: 300 })
     const enterReturn = () => branch.save(branch.manager, 'customer_returns', { sana: day, summa: 60, sale_id: sale })

@@ -309,7 +309,7 @@ grant
   )
 on receipts to authenticated;
 
--- He also reads what is still owed, by the ledger.
+-- And what is still owed: by the ledger, whatever the phone says.
 create function app.tell_rest() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   new.remaining_balance := (

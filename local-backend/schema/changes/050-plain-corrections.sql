@@ -17,12 +17,8 @@ alter table app.money_days add column put_back numeric not null;
 drop index app.money_days_open;
 create index money_days_open on app.money_days (branch_id) where brought <> handed or paid <> 0 or put_back <> 0;
 
--- The signature under which money was given as another kind went over to that one.
-update cash_collection_days d set signed = d.signed - moved.signed, missing = greatest(missing - moved.signed, 0)
-from (
-  select instead_of, o.sana, sum(o.signed) as signed from cash_collections c join cash_collection_days o on o.collection_id = c.id
-  where instead_of is not null group by instead_of, o.sana
-) moved
-where d.collection_id = moved.instead_of and d.sana = moved.sana;
+-- Where money was given as another kind, one signature stood for both. Each keeps what was given under it.
+update cash_collection_days set signed = amount, missing = 0
+where collection_id in (select unnest(array[id, instead_of]) from cash_collections where instead_of is not null);
 alter table cash_collections drop column instead_of;
 alter table cash_collection_days drop column sale_told;
