@@ -45,7 +45,14 @@ export function SalesPage() {
   const isLeader = isManagerOrDirector(profile?.role)
   const isOnline = useOnlineStatus()
   const { form, day, branchId, choosesBranch, change, takeUp, startNext } = useSaleForm()
-  const draft = useFormDraft('sales_daily', toDraft({ ...form, branchId: form.branchId || branchId }))
+  const { isFree, unsent, unsentReturn, ...entered } = useEnteredSale(branchId, day)
+  const isCorrecting = unsent !== undefined && unsent.row.id === form.corrects
+  const sold = isCorrecting ? undefined : entered.sale
+  // Who only looks at a day that is sold still has his figures for the one before, also after a restart.
+  const place = { day: form.day, branchId: form.branchId || branchId }
+  const [lastFree, setLastFree] = useState(place)
+  if (isFree && (lastFree.day !== place.day || lastFree.branchId !== place.branchId)) setLastFree(place)
+  const draft = useFormDraft('sales_daily', toDraft({ ...form, ...(sold ? lastFree : place) }))
   const [isAsking, setIsAsking] = useState(false)
   const [isChecked, setIsChecked] = useState(false)
   const [isCelebrating, setIsCelebrating] = useState(false)
@@ -69,9 +76,7 @@ export function SalesPage() {
   const returned = parseReturnAmount(form.customerReturn.summa)
   const typed = saleTotal(values)
 
-  const { unsent, unsentReturn, ...entered } = useEnteredSale(branchId, day)
-  const isCorrecting = unsent !== undefined && unsent.row.id === form.corrects
-  const sale = isSaving || isCorrecting ? undefined : entered.sale
+  const sale = isSaving ? undefined : sold
   const owing = useOpenShift(branchId)?.since ?? day
   const { sale: enteredThen } = useEnteredSale(branchId, owing) // it may wait on this phone
   // Somebody else may have closed the day for which the draft was typed.

@@ -318,6 +318,10 @@ test('whoever tries again what he entered has it once, and knows the sum', async
       await dialog.getByRole('textbox', { name: form.remark }).fill(pick(['', 'shoshilinch', 'Vali aka aytgan']))
       fate = next
       told.push(`${sum} ${next}`)
+      // The message of the attempt before may still stand there.
+      await failed.evaluateAll((messages) => {
+        for (const message of messages) message.setAttribute('data-old', '')
+      })
       await dialog.getByRole('button', { name: form.save }).click()
       await expect.poll(async () => (await page.locator('[aria-busy=true]').count()) === 0 && (await hasEnded())).toBe(true)
       fate = 'arrives'
@@ -326,8 +330,8 @@ test('whoever tries again what he entered has it once, and knows the sum', async
 
     const isOpen = async () => (await page.locator('[role=dialog][data-state=open]').getByLabel(form.amount).count()) > 0
     /** What is saved closes the dialog, and a failure is told. */
-    const hasEnded = async () =>
-      !(await isOpen()) || (await page.locator('[data-sonner-toast][data-type=error][data-removed=false]').count()) > 0
+    const failed = page.locator('[data-sonner-toast][data-type=error][data-removed=false]:not([data-old])')
+    const hasEnded = async () => !(await isOpen()) || (await failed.count()) > 0
 
     const path = form.path(prepared, pharmacy)
     await signIn(page, form.person(pharmacy), path)

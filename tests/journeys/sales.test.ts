@@ -188,6 +188,26 @@ test('who has forgotten yesterday’s sale is led to its day', async ({ page, ba
   expect((await client.from('sales').select('sana').eq('humo', 9000)).data).toEqual([{ sana: dayAfter(-1) }])
 })
 
+test('who looks at a day that is sold already finds what he was typing for today again', async ({ page, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.employee
+  const sale = { user_id, branch_id: pharmacy.branches[0], sana: dayAfter(-1), humo: 5000 }
+  await client.from('sales').insert(sale).throwOnError()
+  await signIn(page, pharmacy.employee, '/sales')
+  await amount(page, 'Humo').fill('9000')
+  await expect(page.getByText(/^Avto-saqlandi \d/)).toBeVisible()
+  await page.getByLabel('Savdo sanasi').click()
+  await page
+    .locator(`[data-day="${dayAfter(-1)}"]`)
+    .getByRole('button')
+    .click()
+  await expect(page.getByText('Bu kunning savdosi kiritilgan', { exact: true })).toBeVisible()
+  await page.waitForTimeout(700) // a draft is stored by then
+  await page.reload()
+  await press(page, 'Davom ettirish')
+  await expect(amount(page, 'Humo')).toHaveValue('9,000')
+  await expect(page.getByLabel('Savdo sanasi')).toHaveText(inUzbek(today()))
+})
+
 test('a page left open past midnight says whose day it enters, and offers the new one', async ({ page, pharmacy, signIn }) => {
   await page.clock.install({ time: '2026-12-31T23:50:00+05:00' })
   await signIn(page, pharmacy.employee, '/sales')

@@ -56,6 +56,8 @@ export const daySaleQuery = (branchId: string, date: DayKey) =>
   })
 
 type EnteredDay = {
+  /** The backend has said that there is none. */
+  isFree?: boolean
   sale?: SaleValues
   /** As long as the sale is on this phone alone, its author can put it right. */
   unsent?: SalePayload
@@ -70,7 +72,7 @@ export function useEnteredSale(branchId: string, day: DayKey): EnteredDay {
   const waiting = findWaitingSale(waitingSales, branchId, day)
   const unsentReturn = waiting?.customerReturn
   if (stored) return { sale: stored, unsentReturn }
-  if (!waiting || waiting.isBeingSaved) return {}
+  if (!waiting || waiting.isBeingSaved) return { isFree: stored === null }
   return { sale: waiting.row, unsent: waiting.isSaleStored ? undefined : waiting, unsentReturn }
 }
 
