@@ -364,8 +364,8 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 -- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
 -- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
---   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
---     client, or a day with its kind of expense, distributor or debtor.
+--   - or else for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose:
+--     a client, or a day with its kind of expense, distributor or debtor.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
 -- hand-over between the two: he has counted without the one, or with both.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
@@ -406,7 +406,7 @@ begin
       where branch_id = anew.branch_id and payment_type = 'uyga_pul'
         and created_at > least(gone.gone_at, anew.entered_at) and created_at < greatest(gone.gone_at, anew.entered_at)
     )
-  order by gone.gone_at desc, anew.known_since desc limit 1;
+  order by same_sum desc, gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
     where branch_id = mistake.branch_id and category = told.category and known_since = mistake.known_anew;

@@ -282,6 +282,26 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 
+  it('is not what an employee paid back under a wrong name, also when its sum is mistyped on the way', async () => {
+    const lend = async () => {
+      const { id: user_id } = await test.pharmacy.hire('xodim', branch.id)
+      const loan_id = await branch.save(test.director, 'employee_loans', { user_id, miqdor: 900 }, '2026-03-06T12:00:00+05:00')
+      return { loan_id, user_id, payment_date: monday }
+    }
+    const [wrong, right] = [await lend(), await lend()]
+    await branch.saveSale({ uyga_pul: 2000 }, monday)
+    const at = (time: string) => `${day}T${time}:00+05:00`
+    const repay = (row: Values, time: string) => branch.save(test.director, 'employee_debt_payments', row, at(time))
+    const remove = (id: string, time: string) =>
+      test.ask(test.director, `select delete_employee_repayment($1, 'xato kiritilgan')`, [id], at(time))
+    const mistake = await repay({ ...wrong, amount: 600 }, '08:00')
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await remove(mistake, '13:00')
+    await remove(await repay({ ...right, amount: 60 }, '13:01'), '13:02')
+    await repay({ ...right, amount: 600 }, '13:03')
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 800'], { cash: 0 }])
+  })
+
   it.each([
     [['naxt = 0, uyga_pul = 500']],
     [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
