@@ -374,9 +374,12 @@ declare
   its_branches uuid[] := array(select id from branches where pharmacy_id = told.pharmacy_id);
   mistake record;
 begin
-  with requests as ( -- of today; all that one of them told has one `known_since`
+  with requests as ( -- of today; all that one of them told has one `known_since`, and its `total` is what was taken back last
     select l.branch_id, l.known_since, l.sent_for, min(l.sana) as sana, min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at,
-      coalesce(sum(l.amount) filter (where l.reversal_of_id is not null), sum(l.amount)) as total, bool_and(counts(l)) as is_new,
+      bool_and(counts(l)) as is_new, coalesce(sum(l.amount) filter (where l.reversal_of_id is not null and not exists (
+        select from cash_ledger where (branch_id, category, known_since, sent_for) = (l.branch_id, l.category, l.known_since, l.sent_for)
+          and (occurred_at, id) > (l.occurred_at, l.id) and reversal_of_id is null
+      )), sum(l.amount)) as total,
       bool_and(entry.created_by in (select directors_of(told.pharmacy_id))) as by_director
     from cash_ledger l join cash_ledger entry on entry.id = coalesce(l.reversal_of_id, l.id)
     where l.branch_id = any (its_branches) and l.category = told.category and l.sent_for <> ''

@@ -476,7 +476,8 @@ describe('money that was never there', () => {
         `select p.id from client_debt_payments p join client_debts d on d.id = debt_id where lower(client_name) = $2 and d.branch_id = $1`,
         [branch.id, name],
       )
-      for (const { id } of parts) await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], noon)
+      for (const [i, { id }] of parts.entries())
+        await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], `${day}T12:00:0${i}+05:00`)
     }
     await pay('ali', `${monday}T12:00:00+05:00`)
     await handOver(branch.manager, 'uyga_pul', [monday])
@@ -511,6 +512,22 @@ describe('money that was never there', () => {
     await remove(table, mistake)
     await pay(900, other)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
+  })
+
+  it('was spent when a payment had a wrong sum and a wrong distributor, corrected one after the other', async () => {
+    const pay = async (nom: string, miqdor: number) => {
+      const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom })
+      const payment = { supplier_id, sana: day, tur: 'tolov', payment_source: 'uyga', miqdor, created_by: test.director.id }
+      return branch.save(test.director, 'supplier_transactions', payment)
+    }
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const mistake = await pay('Asklepiy', 50)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 500}', 'xato kiritilgan')`, [mistake], noon)
+    const later = `${day}T13:00:00+05:00`
+    await test.ask(test.director, `select audit_soft_delete('supplier_transactions', $1, 'xato kiritilgan')`, [mistake], later)
+    await pay('Grand Farm', 500)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
   })
 
   it.each(['Bonus', 'Doctor Bonus'])('was spent when the director enters a %s anew that was larger', async (turi) => {
