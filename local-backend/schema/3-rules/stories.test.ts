@@ -107,7 +107,10 @@ function tell(seed: string, forRight: boolean): Step[] {
 /** What the steps have shown to those who counted, decided and repaid. */
 type Shown = Map<Step, { lies?: number[]; short?: Record<string, number>; repaid?: number }>
 
-/** `counted`: what is really there. Nobody signs for less than he counts, and no shortage stays hidden when the director decides. */
+/**
+ * `counted`: what is really there. Nobody signs for less than he counts, no shortage stays hidden when the director decides, and who owes for one
+ * repays as much as he would without the mistakes.
+ */
 async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
   const books = await openBooks(await openPharmacy()) // of its own: what was typed for another branch is recognised
   const told: string[] = [`— ${way}`]
@@ -157,7 +160,12 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       shown.set(step, { short: await books.shortages() })
       told.push(`${step.day} ${step.decide} for ${(await books.decide(step.decide, step.share)) || 'nothing'}`)
     } else {
-      const repaid = await books.repayShortage(really?.repaid ?? step.repayShortage)
+      const most = really?.repaid ?? step.repayShortage
+      let repaid = await books.repayShortage(most)
+      if (really && repaid < most) {
+        await putAllRight()
+        repaid += await books.repayShortage(most - repaid)
+      }
       shown.set(step, { repaid })
       told.push(`${step.day} repaid for shortages: ${repaid}`)
     }
