@@ -132,6 +132,13 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       stands.set(entry, { id: right ?? (await putRight()) ?? '', typed: entry.amount })
     }
   }
+  /** Nothing tells whether such a mistake was entered twice, or which of the two a later record replaces. */
+  function isLikeAnother(entry: Entry, typed: Typed) {
+    const sumOf = ({ amount }: Entry, sum: Typed) => (sum === 'elsewhere' ? amount : sum)
+    return [...stands].some(
+      ([other, stood]) => other !== entry && other.kind === entry.kind && sumOf(other, stood.typed) === sumOf(entry, typed),
+    )
+  }
   async function putAllRight() {
     for (const entry of [...stands.keys()]) await put(entry, entry.amount)
   }
@@ -145,7 +152,9 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       const stood = stands.get(step.correct)
       // What was put right before its turn stays: entered anew, it may belong to another day.
       const isDone = !inPlace.includes(step.correct.kind) && stood?.typed === step.through.at(-1)
-      if (stood && !isDone) for (const typed of through) await put(step.correct, typed)
+      if (stood && !isDone)
+        for (const [i, typed] of through.entries())
+          if (i === through.length - 1 || !isLikeAnother(step.correct, typed)) await put(step.correct, typed)
     } else if ('handOver' in step) {
       const lies: number[] = []
       for (const [i, type] of step.handOver.entries()) {
