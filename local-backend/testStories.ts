@@ -48,7 +48,11 @@ export async function openBooks(test: Awaited<ReturnType<typeof openPharmacy>>) 
   const sourceOf = (typed: Typed) => (typed === 'elsewhere' ? 'director' : 'branch')
 
   const enter: Record<Kind, (sana: string, miqdor: number, typed: Typed) => Promise<string>> = {
-    sale: (sana, miqdor, typed) => branch.save(author, 'sales', { user_id: manager.id, sana, ...saleOf(miqdor, typed) }, tick()),
+    sale(sana, miqdor, typed) {
+      // Two days never take in the same by every figure. If they did, the one left after a deletion would count as the deleted one's correction.
+      const humo = Number(sana.slice(-2))
+      return branch.save(author, 'sales', { user_id: manager.id, sana, humo, ...saleOf(miqdor, typed) }, tick())
+    },
     expense: (sana, miqdor, typed) => save('expenses', { sana, miqdor, turi: 'Transport', source: sourceOf(typed) }),
     customerReturn: (sana, summa) => save('customer_returns', { sana, summa }),
     async wages(sana, miqdor) {

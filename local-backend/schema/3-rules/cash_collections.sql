@@ -364,8 +364,8 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 -- Who deletes a record and enters it anew on the same day corrects it: the money is known as long as the mistake was, and what a client or employee
 -- has paid back came on its day. Nothing says which record an entry replaces, so it is one
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
---   - or for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose: a
---     client, or a day with its kind of expense, distributor or debtor.
+--   - or else for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose:
+--     a client, or a day with its kind of expense, distributor or debtor.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
 -- hand-over between the two: he has counted without the one, or with both.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
@@ -374,9 +374,12 @@ declare
   its_branches uuid[] := array(select id from branches where pharmacy_id = told.pharmacy_id);
   mistake record;
 begin
-  with requests as ( -- of today; all that one of them told has one `known_since`
+  with requests as ( -- of today; all that one of them told has one `known_since`, and its `total` is what was taken back last
     select l.branch_id, l.known_since, l.sent_for, min(l.sana) as sana, min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at,
-      coalesce(sum(l.amount) filter (where l.reversal_of_id is not null), sum(l.amount)) as total, bool_and(counts(l)) as is_new,
+      bool_and(counts(l)) as is_new, coalesce(sum(l.amount) filter (where l.reversal_of_id is not null and not exists (
+        select from cash_ledger where (branch_id, category, known_since, sent_for) = (l.branch_id, l.category, l.known_since, l.sent_for)
+          and (occurred_at, id) > (l.occurred_at, l.id) and reversal_of_id is null
+      )), sum(l.amount)) as total,
       bool_and(entry.created_by in (select directors_of(told.pharmacy_id))) as by_director
     from cash_ledger l join cash_ledger entry on entry.id = coalesce(l.reversal_of_id, l.id)
     where l.branch_id = any (its_branches) and l.category = told.category and l.sent_for <> ''
@@ -406,7 +409,7 @@ begin
       where branch_id = anew.branch_id and payment_type = 'uyga_pul'
         and created_at > least(gone.gone_at, anew.entered_at) and created_at < greatest(gone.gone_at, anew.entered_at)
     )
-  order by gone.gone_at desc, anew.known_since desc limit 1;
+  order by same_sum desc, gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
     where branch_id = mistake.branch_id and category = told.category and known_since = mistake.known_anew;

@@ -282,6 +282,26 @@ describe('money that was never there', () => {
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 900'], { cash: 0 }])
   })
 
+  it('is not what an employee paid back under a wrong name, also when its sum is mistyped on the way', async () => {
+    const lend = async () => {
+      const { id: user_id } = await test.pharmacy.hire('xodim', branch.id)
+      const loan_id = await branch.save(test.director, 'employee_loans', { user_id, miqdor: 900 }, '2026-03-06T12:00:00+05:00')
+      return { loan_id, user_id, payment_date: monday }
+    }
+    const [wrong, right] = [await lend(), await lend()]
+    await branch.saveSale({ uyga_pul: 2000 }, monday)
+    const at = (time: string) => `${day}T${time}:00+05:00`
+    const repay = (row: Values, time: string) => branch.save(test.director, 'employee_debt_payments', row, at(time))
+    const remove = (id: string, time: string) =>
+      test.ask(test.director, `select delete_employee_repayment($1, 'xato kiritilgan')`, [id], at(time))
+    const mistake = await repay({ ...wrong, amount: 600 }, '08:00')
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await remove(mistake, '13:00')
+    await remove(await repay({ ...right, amount: 60 }, '13:01'), '13:02')
+    await repay({ ...right, amount: 600 }, '13:03')
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 800'], { cash: 0 }])
+  })
+
   it.each([
     [['naxt = 0, uyga_pul = 500']],
     [['naxt = 0, uyga_pul = 5000', 'uyga_pul = 500']],
@@ -456,7 +476,8 @@ describe('money that was never there', () => {
         `select p.id from client_debt_payments p join client_debts d on d.id = debt_id where lower(client_name) = $2 and d.branch_id = $1`,
         [branch.id, name],
       )
-      for (const { id } of parts) await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], noon)
+      for (const [i, { id }] of parts.entries())
+        await test.ask(test.director, 'select delete_client_debt_payment($1)', [id], `${day}T12:00:0${i}+05:00`)
     }
     await pay('ali', `${monday}T12:00:00+05:00`)
     await handOver(branch.manager, 'uyga_pul', [monday])
@@ -491,6 +512,22 @@ describe('money that was never there', () => {
     await remove(table, mistake)
     await pay(900, other)
     expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 950'], { cash: -850 }])
+  })
+
+  it('was spent when a payment had a wrong sum and a wrong distributor, corrected one after the other', async () => {
+    const pay = async (nom: string, miqdor: number) => {
+      const supplier_id = await test.insert('suppliers', { pharmacy_id: test.pharmacy.id, nom })
+      const payment = { supplier_id, sana: day, tur: 'tolov', payment_source: 'uyga', miqdor, created_by: test.director.id }
+      return branch.save(test.director, 'supplier_transactions', payment)
+    }
+    await branch.saveSale({ uyga_pul: 1000 }, monday)
+    const mistake = await pay('Asklepiy', 50)
+    await handOver(branch.manager, 'uyga_pul', [monday])
+    await test.ask(test.director, `select audit_edit('supplier_transactions', $1, '{"miqdor": 500}', 'xato kiritilgan')`, [mistake], noon)
+    const later = `${day}T13:00:00+05:00`
+    await test.ask(test.director, `select audit_soft_delete('supplier_transactions', $1, 'xato kiritilgan')`, [mistake], later)
+    await pay('Grand Farm', 500)
+    expect([await handed(), await branch.balances()]).toMatchObject([['uyga_pul 500'], { cash: 0 }])
   })
 
   it.each(['Bonus', 'Doctor Bonus'])('was spent when the director enters a %s anew that was larger', async (turi) => {

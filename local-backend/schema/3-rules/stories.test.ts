@@ -107,7 +107,10 @@ function tell(seed: string, forRight: boolean): Step[] {
 /** What the steps have shown to those who counted, decided and repaid. */
 type Shown = Map<Step, { lies?: number[]; short?: Record<string, number>; repaid?: number }>
 
-/** `counted`: what is really there. Nobody signs for less than he counts, and no shortage stays hidden when the director decides. */
+/**
+ * `counted`: what is really there. Nobody signs for less than he counts, no shortage stays hidden when the director decides, and who owes for one
+ * repays as much as he would without the mistakes.
+ */
 async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
   const books = await openBooks(await openPharmacy()) // of its own: what was typed for another branch is recognised
   const told: string[] = [`— ${way}`]
@@ -129,6 +132,13 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       stands.set(entry, { id: right ?? (await putRight()) ?? '', typed: entry.amount })
     }
   }
+  /** Nothing tells whether such a mistake was entered twice, or which of the two a later record replaces. */
+  function isLikeAnother(entry: Entry, typed: Typed) {
+    const sumOf = ({ amount }: Entry, sum: Typed) => (sum === 'elsewhere' ? amount : sum)
+    return [...stands].some(
+      ([other, stood]) => other !== entry && other.kind === entry.kind && sumOf(other, stood.typed) === sumOf(entry, typed),
+    )
+  }
   async function putAllRight() {
     for (const entry of [...stands.keys()]) await put(entry, entry.amount)
   }
@@ -142,7 +152,9 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       const stood = stands.get(step.correct)
       // What was put right before its turn stays: entered anew, it may belong to another day.
       const isDone = !inPlace.includes(step.correct.kind) && stood?.typed === step.through.at(-1)
-      if (stood && !isDone) for (const typed of through) await put(step.correct, typed)
+      if (stood && !isDone)
+        for (const [i, typed] of through.entries())
+          if (i === through.length - 1 || !isLikeAnother(step.correct, typed)) await put(step.correct, typed)
     } else if ('handOver' in step) {
       const lies: number[] = []
       for (const [i, type] of step.handOver.entries()) {
@@ -157,7 +169,12 @@ async function live(steps: Step[], way: Way, counted: Shown = new Map()) {
       shown.set(step, { short: await books.shortages() })
       told.push(`${step.day} ${step.decide} for ${(await books.decide(step.decide, step.share)) || 'nothing'}`)
     } else {
-      const repaid = await books.repayShortage(really?.repaid ?? step.repayShortage)
+      const most = really?.repaid ?? step.repayShortage
+      let repaid = await books.repayShortage(most)
+      if (really && repaid < most) {
+        await putAllRight()
+        repaid += await books.repayShortage(most - repaid)
+      }
       shown.set(step, { repaid })
       told.push(`${step.day} repaid for shortages: ${repaid}`)
     }
