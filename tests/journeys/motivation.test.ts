@@ -176,10 +176,13 @@ test('the archive opens more of itself, and a figure that could not be read is n
   await page.getByRole('button', { name: "🟢 To'liq" }).tap()
   await expect(page.getByText("Hozircha arxivda motiv yo'q")).toBeVisible()
   await page.getByRole('button', { name: "🔴 To'lanmagan" }).tap()
-  await expect(page.getByText('Dori 13', { exact: true })).toBeVisible() // the list pushes the next button down
-  await page.getByRole('button', { name: 'Yana yuklash' }).tap()
+  await expect(page.getByText('Dori 13', { exact: true })).toBeVisible()
+  const more = page.getByRole('button', { name: 'Yana yuklash' })
+  await more.scrollIntoViewIfNeeded()
+  await expect(page.getByText('Dori 2', { exact: true })).toBeVisible() // drawn when it comes near, it pushes the button down
+  await more.tap()
   await expect(page.getByText('Dori 1', { exact: true })).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Yana yuklash' })).toHaveCount(0)
+  await expect(more).toHaveCount(0)
   await page.getByPlaceholder('Dori nomi...').fill('dori 1')
   await expect(page.getByText('📦 ARXIV')).toHaveCount(5)
 })
