@@ -14,7 +14,7 @@ const findChromium = () => process.env.CHROMIUM || onPath('chromium-headless-she
 function install() {
   console.error('Installing Chromium …')
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo']
-  for (const call of ['update', 'install -y chromium-headless-shell']) {
+  for (const call of ['update', 'install -y --no-install-recommends chromium-headless-shell fonts-liberation']) {
     const [command, ...args] = [...asRoot, 'apt-get', '-qq', ...call.split(' ')]
     spawnSync(command, args, { stdio: ['inherit', 2, 2] })
   }
