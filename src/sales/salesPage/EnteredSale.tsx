@@ -98,7 +98,10 @@ export function EnteredSale({ day, branchId, sale, unsent, unsentReturn, onReope
 function Unsaved({ entries }: { entries: ReturnType<typeof listUnsaved> }) {
   const notice = useRef<HTMLParagraphElement>(null)
   // Whoever was typing in the last field would not see it.
-  useEffect(() => notice.current?.scrollIntoView({ block: 'center' }), [])
+  useEffect(() => {
+    // In braces: newer browsers answer with a promise, which React would take for the effect's clean-up.
+    notice.current?.scrollIntoView({ block: 'center' })
+  }, [])
   const amounts = entries.map(({ label, amount }) => `${label}\u00a0${formatUz(amount)}`)
   return (
     <p ref={notice} className="text-warning">
