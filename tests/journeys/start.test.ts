@@ -13,6 +13,17 @@ test('the built application opens at any address and reaches its backend', async
   expect(answer).toEqual([{ nom: 'Chilonzor' }, { nom: 'Yunusobod' }])
 })
 
+test("a browser may translate the customers' page, and nothing else", async ({ page }) => {
+  for (const [path, isTranslated] of [
+    ['/login', false],
+    ['/client/branch/1', true],
+  ] as const) {
+    await page.goto(path)
+    expect(await page.evaluate(() => document.documentElement.translate)).toBe(isTranslated)
+    await expect(page.locator('meta[content=notranslate]')).toHaveCount(isTranslated ? 0 : 1)
+  }
+})
+
 test('a phone that does not know its user yet asks once who he is', async ({ page, signIn, pharmacy }) => {
   const questions: string[] = []
   page.on('request', (request) => {
