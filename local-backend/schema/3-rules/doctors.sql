@@ -70,6 +70,18 @@ end $$;
 create trigger "1_once" before insert or update of doctor_id, product_name on doctor_products for each row
   execute function app.keep_product_once();
 
+-- A payment knows its product by the name that begins its note. Under a corrected name it would not count, and be paid again.
+create function app.payments_follow_name() returns trigger language plpgsql security definer set search_path = public, app as $$
+declare
+  old_name text := btrim(old.product_name) || ' × ';
+begin
+  update doctor_bonus_payments set izoh = btrim(new.product_name) || ' × ' || substr(izoh, length(old_name) + 1)
+  where doctor_id = new.doctor_id and starts_with(izoh, old_name);
+  return null;
+end $$;
+create trigger "5_payments" after update of product_name on doctor_products for each row
+  when (old.product_name <> new.product_name) execute function app.payments_follow_name();
+
 -- doctor_bonus_commitments: bonuses that are promised and paid later, in parts ------------------------------------------------
 
 -- Who sees a doctor sees all that he was promised and paid, also by the branch from which he came: nobody shall pay it again.

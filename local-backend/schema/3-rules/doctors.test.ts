@@ -79,6 +79,20 @@ it('gives a doctor a product once, whoever adds it', async () => {
   expect(await test.tryTo(branch.manager, rename, [id, 'Milgamma'])).toBe('ok')
 })
 
+it('counts what was paid for a product also under its corrected name', async () => {
+  await test.ask(
+    branch.manager,
+    `insert into doctor_products (doctor_id, product_name, transaction_date, bonus_per_unit, target_quantity) values ($1, 'Linex', $2, 12, 5)`,
+    [doctor_id, day],
+    noon,
+  )
+  await pay(24, { izoh: "Linex Forte × 2 (12 so'm/dona)" })
+  await pay(36, { izoh: "Linex × 3 (12 so'm/dona) — Linex × 3" })
+  await test.ask(branch.manager, `update doctor_products set product_name = 'Lineks' where doctor_id = $1`, [doctor_id], noon)
+  const notes = await test.stored('select izoh from doctor_bonus_payments where doctor_id = $1 order by amount', [doctor_id])
+  expect(notes.map(({ izoh }) => izoh)).toEqual(["Linex Forte × 2 (12 so'm/dona)", "Lineks × 3 (12 so'm/dona) — Linex × 3"])
+})
+
 it('lets the branch to which a doctor has moved see what he got and was promised, and pay only the rest', async () => {
   const other = await test.newBranch()
   const commitment_id = await branch.save(branch.manager, 'doctor_bonus_commitments', { doctor_id, amount: 100, transaction_date: day })
