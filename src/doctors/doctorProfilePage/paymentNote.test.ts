@@ -10,7 +10,9 @@ it('reads back what a payment for a product was for', () => {
     expect(readPaymentNote(note, 500)).toEqual({ product: 'Bonus', quantity: 1, rate: 500 })
 })
 
-it('counts a payment for every product whose name begins its note', () => {
-  const note = " Paratsetamol × 3 (12 000 so'm/dona)"
-  expect(['para', 'PARATSETAMOL ', 'Paratsetamol forte'].map((product) => isForProduct(note, product))).toEqual([true, true, false])
+it('counts a payment for one product of the doctor, also when the name of another begins it', () => {
+  const note = " Linex Forte × 3 (12 000 so'm/dona)"
+  const counted = (products: string[]) => products.filter((product) => isForProduct(note, product, products))
+  expect(counted(['Linex', 'LINEX forte ', 'Linex Forte Max'])).toEqual(['LINEX forte '])
+  expect(counted(['Linex'])).toEqual(['Linex']) // its name was corrected since
 })

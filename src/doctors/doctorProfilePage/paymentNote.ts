@@ -21,7 +21,17 @@ export function readPaymentNote(note: string | null, amount: number): DoctorPaym
   return { product: product.trim(), quantity: Number(quantity), rate: Number(rate.replace(/\s/g, '').replace(',', '.')) }
 }
 
-/** One payment counts for every product whose name begins its note: one for Paratsetamol for Para too. */
-export function isForProduct(note: string | null, product: string): boolean {
-  return (note ?? '').trim().toLowerCase().startsWith(product.trim().toLowerCase())
+/** How many units a payment was for; undefined when its note does not say. */
+export function unitsOf(note: string | null): number | undefined {
+  const quantity = FORM.exec(note ?? '')?.[2]
+  return quantity === undefined ? undefined : Number(quantity)
+}
+
+const nameIn = (text: string | null) => (text ?? '').trim().toLowerCase()
+
+/** Of the doctor's products the one whose name begins the note, and the longest of several: a payment for Linex Forte is none for Linex. */
+export function isForProduct(note: string | null, product: string, products: readonly string[]): boolean {
+  const [text, name] = [nameIn(note), nameIn(product)]
+  const isLongerOne = (other: string) => other.length > name.length && text.startsWith(other)
+  return text.startsWith(name) && !products.map(nameIn).some(isLongerOne)
 }
