@@ -152,10 +152,10 @@ it('owes what was earned between two times away, also when he was restored weeks
   ])
 })
 
-it('goes on with the wages of who is blocked', async () => {
+it.each(['blocked', 'disabled'])('goes on with the wages of who is %s', async (status) => {
   await setProfile('baza_maosh', 3000, '2026-01-01T09:00:00+05:00')
   await setProfile('hired_at', '2026-01-01T09:00:00+05:00', '2026-01-01T09:00:00+05:00')
-  await setProfile('status', 'blocked', '2026-01-20T09:00:00+05:00')
+  await setProfile('status', status, '2026-01-20T09:00:00+05:00')
   await setProfile('baza_maosh', 4000)
   expect((await cycles()).map(({ base }) => base)).toEqual([3000, 3000, 4000])
 })
