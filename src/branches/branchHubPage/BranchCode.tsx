@@ -3,7 +3,7 @@ import { Download, Printer, RefreshCw } from 'lucide-react'
 import { saveFile } from '#/core/files/saveFile'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { getPharmacyName } from '#/core/session/pharmacy'
-import { getCachedLogoUrl, resolveLogoUrl } from '#/core/session/pharmacyLogo'
+import { resolveLogoUrl, usePharmacyLogo } from '#/core/session/pharmacyLogo'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { Loaded } from '#/core/ui/Loaded'
@@ -60,7 +60,7 @@ function useReplaceCode(branchId: string) {
 
 function CodeCard({ publicId, nom, displayName }: { publicId: string; nom: string; displayName: string }) {
   const { data: code } = useQuery(branchCodeQuery(publicId))
-  const logo = resolveLogoUrl(getCachedLogoUrl())
+  const logo = resolveLogoUrl(usePharmacyLogo().data)
   const pharmacy = getPharmacyName()
 
   function download(image: string) {

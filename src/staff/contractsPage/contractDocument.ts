@@ -2,9 +2,10 @@ import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
 import { escapeHtml } from '#/core/html'
 import { fmtSom } from '#/core/numberFormat'
+import { queryClient } from '#/core/query/queryClient'
 import { getCompanyStampUrl } from '#/core/session/companyStamp'
 import { getDirectorName, getPharmacyName } from '#/core/session/pharmacy'
-import { getCachedLogoUrl } from '#/core/session/pharmacyLogo'
+import { getCachedLogoUrl, pharmacyLogoQuery } from '#/core/session/pharmacyLogo'
 import { tashkentParts } from '#/core/tashkent'
 import { MONTH_NAMES } from '#/core/ui/calendarNames'
 import { drawElement, pictureToPdf } from '#/device/elementPdf'
@@ -120,6 +121,8 @@ export async function renderContractFiles(
   directorSignature: string,
   employeeSignature: string,
 ): Promise<{ pdfPath: string; jpgPath: string }> {
+  // A phone on which nobody has opened the menu does not know the logo yet.
+  await withTimeout(queryClient.fetchQuery(pharmacyLogoQuery)).catch(() => null)
   const sheet = await drawElement(renderContractHtml(contract, stampUrl, directorSignature, employeeSignature))
   // The browser encodes the one while the other is being made.
   const encoding = new Promise<Blob | null>((resolve) => sheet.toBlob(resolve, 'image/jpeg', 0.85))
