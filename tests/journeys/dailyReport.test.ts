@@ -60,6 +60,20 @@ test("the director reads a branch's day, and has it told once more", async ({ pa
   await expect(line('Uyga topshirishga qoldi')).toContainText("+200 000 so'm")
 })
 
+test("credit given after the day's sale is told on the day that pays for it", async ({ page, pharmacy, signIn }) => {
+  await enterDay(pharmacy)
+  const { id, client } = pharmacy.employee
+  const debt = { client_name: 'Ali Valiyev', amount: 150_000, remaining_amount: 150_000, employee_id: id, created_by_employee_id: id }
+  await client
+    .from('client_debts')
+    .insert({ ...debt, branch_id: pharmacy.branches[0] })
+    .throwOnError()
+  await signIn(page, pharmacy.manager, '/daily-report')
+  await expect(page.getByText('Yo‘q', { exact: true })).toHaveCount(2)
+  await page.goto(`/daily-report?date=${dayAfter(1)}`)
+  await expect(page.getByText('Ali Valiyev')).toBeVisible()
+})
+
 test('a manager prints his own branch: without a printer, on one, and as a page when it does not answer', async ({
   page,
   pharmacy,

@@ -58,7 +58,12 @@ export function findReferences(ledger: readonly CashLedgerEntry[]) {
   const { movements } = readCashDay(ledger)
   const idsOf = (category: string) =>
     [...new Set(movements.flatMap((row) => (row.category === category && row.direction === 'out' && row.ref_id) || []))].sort()
-  return { expenses: idsOf('expense'), supplierPayments: idsOf('supplier_payment'), loans: idsOf('employee_loan_issued') }
+  return {
+    expenses: idsOf('expense'),
+    supplierPayments: idsOf('supplier_payment'),
+    loans: idsOf('employee_loan_issued'),
+    credits: idsOf('client_debt_issued'),
+  }
 }
 export type LedgerReferences = ReturnType<typeof findReferences>
 

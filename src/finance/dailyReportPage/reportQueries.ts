@@ -77,10 +77,10 @@ export const directorLoansQuery = (branchId: string, day: DayKey) =>
     staleTime: FRESH_MS,
   })
 
-/** What customers paid back, and what they took on credit. */
-export const clientDebtsQuery = (branchId: string, day: DayKey) =>
+/** What customers paid back, and what they took on credit: after the day's sale that belongs to the next shift. */
+export const clientDebtsQuery = (branchId: string, day: DayKey, { credits }: Pick<LedgerReferences, 'credits'>) =>
   queryOptions({
-    queryKey: queryKeys.dailyReportDetails('client-debts', branchId, day),
+    queryKey: queryKeys.dailyReportDetails('client-debts', branchId, day, credits),
     queryFn: async () => {
       const [payments, debts] = await Promise.all([
         backendClient
@@ -89,14 +89,16 @@ export const clientDebtsQuery = (branchId: string, day: DayKey) =>
           .match({ branch_id: branchId, payment_date: day })
           .order('created_at')
           .throwOnError(),
-        backendClient
-          .from('client_debts')
-          .select('id, client_name, amount, employee_id, created_by_employee_id, created_at')
-          .match({ branch_id: branchId, debt_date: day, source_type: 'new' })
-          .order('created_at')
-          .throwOnError(),
+        readByIds(credits, (ids) =>
+          backendClient
+            .from('client_debts')
+            .select('id, client_name, amount, employee_id, created_by_employee_id, created_at')
+            .in('id', ids)
+            .order('created_at')
+            .throwOnError(),
+        ),
       ])
-      return { payments: payments.data, debts: debts.data }
+      return { payments: payments.data, debts }
     },
     staleTime: FRESH_MS,
   })

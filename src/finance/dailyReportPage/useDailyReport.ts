@@ -15,15 +15,17 @@ export type ReportReads = ReturnType<typeof useDailyReport>['reads']
 export function useDailyReport(branchId: string, day: DayKey) {
   const enabled = branchId !== ''
   const ledger = useCashLedger({ branchId, from: day, to: day }, enabled)
+  const isRead = enabled && ledger.data !== undefined
+  const references = findReferences(ledger.data ?? [])
   const reads = {
     ledger,
     handOver: useQuery({ ...handOverOfDayQuery(branchId, day), enabled }),
     sales: useQuery({ ...daySalesQuery(branchId, day), enabled }),
     returns: useCustomerReturns(branchId, day),
-    details: useQuery({ ...detailsQuery(branchId, day, findReferences(ledger.data ?? [])), enabled: enabled && ledger.data !== undefined }),
+    details: useQuery({ ...detailsQuery(branchId, day, references), enabled: isRead }),
     external: useQuery({ ...externalPaymentsQuery(branchId, day), enabled }),
     directorLoans: useQuery({ ...directorLoansQuery(branchId, day), enabled }),
-    clientDebts: useQuery({ ...clientDebtsQuery(branchId, day), enabled }),
+    clientDebts: useQuery({ ...clientDebtsQuery(branchId, day, references), enabled: isRead }),
     staff: useProfilesLite({ includeArchived: true }),
     branches: useBranches({ includeInactive: true }),
   }
