@@ -135,6 +135,7 @@ const PAYMENT_METHOD_LABELS: ReadonlyMap<string, string> = new Map([
   ['click', 'Click'],
   ['payme', 'Payme'],
   ['karta', 'Karta'],
+  ['bank', 'Bank'],
 ])
 const paymentMethodLabel = (method: string | null) => PAYMENT_METHOD_LABELS.get(method ?? '') ?? (method || '—')
 
