@@ -423,14 +423,15 @@ begin
     return false;
   end if;
   for person in
-    select p.user_id, p.pharmacy_id, p.ism, p.role, coalesce(n.show_amounts, false) as show_amounts
+    select p.user_id, p.pharmacy_id, p.ism, coalesce(n.show_amounts, false) as show_amounts,
+      p.role = 'direktor' and coalesce(n.notify_daily_report, true) as gets_push
     from profiles p left join notification_preferences n using (user_id)
     where p.pharmacy_id = (select b.pharmacy_id from branches b where b.id = branch) and p.user_id is not null
       and p.status = 'approved' and p.employee_status = 'active'
       and (p.role = 'direktor' or (to_manager and p.role = 'menejer' and p.branch_id = branch))
   loop
     perform notify(person.user_id, 'daily_report', title, summary, daily_report_link(branch, day), report);
-    if person.role = 'direktor' then
+    if person.gets_push then
       insert into notification_outbox (
         pharmacy_id, channel, status, attempts, sent_at, template_key, related_type, related_id,
         recipient_name, recipient_extra, variables, rendered_body

@@ -231,7 +231,9 @@ it('tells the directors and the manager what a branch took in, unless they do no
   const sergeli = await newBranch('Sergeli')
   const manager = await hire('menejer', sergeli)
   await hire('xodim', sergeli)
-  await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [manager.id])
+  for (const { id } of [manager, await hire('direktor', sergeli)]) {
+    await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [id])
+  }
   await test.ask(director, `insert into expenses (branch_id, sana, miqdor, turi) values ($1, $2, 30, 'Transport')`, [sergeli, day])
   const [sale] = await test.ask<{ id: string }>(
     director,
