@@ -9,8 +9,9 @@ export function SaleOfDebt({ debt, nameOf }: SaleOfDebtProps) {
   if (isImported(debt)) return null
   return (
     <span className="block">
-      {nameOf(debt.created_by_employee_id || debt.employee_id)} uni {formatDateDmy(debt.debt_date)} kungi savdosiga qo'shgan bo'lsa, o'sha
-      savdoni {formatUz(debt.amount)} so'mga kamaytiring ("Ikkinchi kassa"), aks holda kassada shuncha yetmaydi.
+      Bu qarz aslida bo'lmagan, lekin {nameOf(debt.created_by_employee_id || debt.employee_id)} uni {formatDateDmy(debt.debt_date)} kungi
+      savdosiga qo'shgan bo'lsa, o'sha savdoni {formatUz(debt.amount)} so'mga kamaytiring ("Ikkinchi kassa"), aks holda kassada shuncha
+      yetmaydi.
     </span>
   )
 }

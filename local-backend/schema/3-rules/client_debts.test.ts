@@ -306,3 +306,15 @@ it('reminds each client of each day once, for the director alone', async () => {
   expect(await remind(test.director)).toEqual({ body: { summary: { before: 1, due: 1, overdue_3: 1, overdue_7: 1, overdue_15: 1 } } })
   expect(await remind(test.director)).toEqual({ body: { summary: { before: 0, due: 0, overdue_3: 0, overdue_7: 0, overdue_15: 0 } } })
 })
+
+it('asks for no second sale of what was taken on credit when only its amount is corrected', async () => {
+  const [evening, tomorrow] = [`${day}T20:30:00+05:00`, '2026-03-11T12:00:00+05:00']
+  const asked = () => test.ask<{ nasiya: string }>(employee, 'select nasiya from ochiq_smena($1)', [branch.id], tomorrow)
+  const mistake = await lend(1000)
+  await branch.saveSale({ uyga_pul: 700 })
+  await test.ask(test.director, 'select delete_client_debt($1)', [mistake], evening)
+  await lend(100, {}, test.director, evening)
+  expect(await asked()).toMatchObject([{ nasiya: '0' }])
+  await lend(50, {}, employee, tomorrow)
+  expect(await asked()).toMatchObject([{ nasiya: '50' }])
+})

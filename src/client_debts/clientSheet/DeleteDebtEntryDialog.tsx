@@ -69,9 +69,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
           )}
           {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}
           {kind === 'out' && debt && !isImported(debt) && (
-            <span>
-              Faqat summasi xato bo'lsa, savdoga tegmang: to'g'risini bugun o'zingiz kiriting, topshirilgan pul ham to'g'rilanadi.
-            </span>
+            <span>Summasi yoki mijozi xato bo'lsa, to'g'risini bugun o'zingiz kiriting, savdoni esa faqat summa farqiga to'g'rilang.</span>
           )}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
