@@ -39,22 +39,26 @@ type Supplier = {
   id: string
   nom: string
   telefon: string | null
+  branch_id: string | null
   initial_debt: number
   supplier_type: 'debt_only' | 'expense_based' | null
 }
 type SupplierEntry = { tur: keyof typeof ENTRY_NAMES; miqdor: number; sana: DayKey }
 const ENTRY_NAMES = { qarz: 'Tovar keldi', tolov: "To'lov", qaytarish: 'Qaytarish' } as const
 
-export async function readSuppliers({ rows }: Pharmacy): Promise<Debtor[]> {
+export async function readSuppliers(pharmacy: Pharmacy): Promise<Debtor[]> {
+  const { rows } = pharmacy
   const suppliers = await rows<Supplier>(
-    `select id, nom, telefon, initial_debt::float8, supplier_type from suppliers where not is_deleted and archived_at is null order by nom`,
+    `select id, nom, telefon, branch_id, initial_debt::float8, supplier_type from suppliers
+     where not is_deleted and archived_at is null order by nom`,
   )
   const balances = supplierBalances(suppliers, await rows<SupplierTxTotalRow>('select * from supplier_tx_totals()'))
-  return suppliers.map(({ id, nom, telefon, supplier_type }) => {
+  return suppliers.map(({ id, nom, telefon, branch_id, supplier_type }) => {
     const balance = balances.get(id)
     return {
       entity: { type: 'supplier', id, name: nom },
       value: balance?.debt ?? 0,
+      note: branchName(pharmacy, branch_id),
       phone: telefon,
       supplierType: supplier_type,
       stats: [

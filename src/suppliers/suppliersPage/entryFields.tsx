@@ -1,5 +1,5 @@
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { useBranches } from '#/core/query/referenceData'
+import { useBranches, useBranchNames } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { ListChoice, MOST_SELECT_OPTIONS } from '#/core/ui/form/ListChoice'
 import { NativeDateField } from '#/core/ui/form/NativeDateField'
@@ -20,7 +20,14 @@ type SupplierFieldProps = {
 }
 
 export function SupplierField({ suppliers, value, onChange, disabled }: SupplierFieldProps) {
-  const options = suppliers.map(({ id, nom, telefon }) => ({ value: id, label: nom, detail: telefon ?? undefined }))
+  const branchNames = useBranchNames()
+  // Each branch has its own account with a distributor that several buy from.
+  const isRepeated = (name: string) => suppliers.filter(({ nom }) => nom === name).length > 1
+  const options = suppliers.map(({ id, nom, telefon, branch_id }) => ({
+    value: id,
+    label: isRepeated(nom) ? `${nom} · ${branchNames.get(branch_id ?? '') ?? 'barcha filiallar'}` : nom,
+    detail: telefon ?? undefined,
+  }))
   const choice = { value, onChange, disabled, placeholder: 'Tanlang' }
   return (
     <Field label="Distribyutor" required>
