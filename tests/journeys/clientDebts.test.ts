@@ -175,6 +175,9 @@ test('a stopped client gets no credit, by his phone or by his name', async ({ pa
   await expect(dialog.getByText("Mijoz to'xtatilgan")).toHaveCount(2)
   await expect(dialog.getByRole('button', { name: "Mijoz to'xtatilgan" })).toBeDisabled()
   await expect(dialog.getByLabel('Mijoz ismi')).toHaveValue('Ali Valiyev')
+  // He comes with another phone.
+  await dialog.getByRole('textbox', { name: 'Telefon' }).fill('917654321')
+  await expect(dialog.getByRole('button', { name: /^Ali Valiyev/ })).toContainText("to'xtatilgan")
 
   await dialog.getByText("Telefoni yo'q").click()
   await dialog.getByLabel('Mijoz ismi').fill('vali')

@@ -25,7 +25,7 @@ type ClientFieldsProps = {
 /** Who owes, and whether he is known already. */
 export function ClientFields({ entry, isFixed, canChooseBranch, known, errorOf, onChange, onOpenClient }: ClientFieldsProps) {
   const branches = useBranches()
-  const { own } = known
+  const { own, namesake } = known
 
   function choose(match: ClientMatch) {
     const phone = formatUzPhone(match.phone)
@@ -82,6 +82,9 @@ export function ClientFields({ entry, isFixed, canChooseBranch, known, errorOf, 
           autoComplete="off"
         />
       </Field>
+      {namesake && (
+        <KnownClientCard client={namesake} showLimit={entry.kind === 'new'} onOpen={() => onOpenClient(namesake.branch_id, namesake.key)} />
+      )}
       <SimilarClients clients={known.similar} onChoose={choose} />
       <Field label="Manzil">
         <Input value={entry.address} onChange={(event) => onChange({ address: event.target.value })} autoComplete="off" />

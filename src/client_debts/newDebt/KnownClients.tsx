@@ -11,7 +11,7 @@ import type { ClientMatch } from './findClient'
 
 type KnownClientCardProps = { client: ClientMatch; showLimit: boolean; onOpen: () => void }
 
-/** The client of this branch to whom the typed phone belongs. */
+/** The client of this branch to whom the typed phone belongs, or the name without one. */
 export function KnownClientCard({ client, showLimit, onOpen }: KnownClientCardProps) {
   const { client_name, cnt, remaining, worst, is_blocked } = client
   const limit = toAmount(client.limit_amount)
@@ -19,7 +19,7 @@ export function KnownClientCard({ client, showLimit, onOpen }: KnownClientCardPr
     <Notice
       tone={is_blocked ? 'destructive' : 'primary'}
       icon={is_blocked ? Ban : UserCheck}
-      title={is_blocked ? "Mijoz to'xtatilgan" : 'Bu raqam bilan mijoz bor'}
+      title={is_blocked ? "Mijoz to'xtatilgan" : client.phone ? 'Bu raqam bilan mijoz bor' : 'Shu ismli telefonsiz mijoz bor'}
       action={
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <Button variant="outline" size="small" onClick={onOpen}>
@@ -78,6 +78,7 @@ export function SimilarClients({ clients, onChoose }: SimilarClientsProps) {
             <span className="block font-semibold wrap-anywhere">{client.client_name}</span>
             <span className="block text-ink-3 text-sm">
               {formatUzPhone(client.phone) || 'telefonsiz'} · {client.branch_nom}
+              {client.is_blocked && <span className="font-semibold text-destructive"> · to'xtatilgan</span>}
             </span>
           </span>
           <span className="amount ml-auto font-semibold">{formatUz(client.remaining)}</span>
