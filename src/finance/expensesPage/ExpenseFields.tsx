@@ -15,7 +15,7 @@ import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { TillWarning } from '#/sales/TillWarning'
 import { classifyExpense } from '../financeCategories'
 import { BranchField } from './BranchField'
-import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf, spendingOf } from './expenseForm'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf, spendingOf, typeOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -77,14 +77,22 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
   )
 }
 
-/** Who is paid here is paid again there: this form does not ask whose wages they are. */
-function WagesHint({ canPay }: { canPay: boolean }) {
-  const page = 'Oylik maosh'
+/** Wages as managers call them, too. */
+const WAGES = /^(?:oyli[kg]|maosh|avans|ish haqi)/i
+
+/** Who is paid here is paid again there: this form does not ask whose wages or bonus they are. */
+function paidElsewhere(type: string) {
+  if (classifyExpense(type) === 'salary' || WAGES.test(type)) return { what: 'Xodimning oyligi', page: 'Oylik maosh', to: '/salary' }
+  if (/^bonus/i.test(type)) return { what: 'Xodimning bonusi', page: 'Oylik maosh', to: '/salary' }
+  return classifyExpense(type) === 'doctor_bonus' && { what: 'Shifokorning bonusi', page: 'Shifokorlar', to: '/doctors' }
+}
+
+function PaidElsewhere({ what, page, to, canPay }: Exclude<ReturnType<typeof paidElsewhere>, false> & { canPay: boolean }) {
   return (
     <>
-      Xodimning oyligi "
+      {what} "
       {canPay ? (
-        <Link to="/salary" className="font-semibold text-primary underline">
+        <Link to={to} className="font-semibold text-primary underline">
           {page}
         </Link>
       ) : (
@@ -103,12 +111,13 @@ type CategoryFieldProps = Pick<ExpenseForm, 'turi' | 'isOwnCategory' | 'customCa
 function CategoryField({ canAdd, turi, isOwnCategory, customCategory, checked, categories, error, onChange }: CategoryFieldProps) {
   const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { turi: '', isOwnCategory: true } : { turi: chosen })
   const options = categories.map((name) => ({ value: name, label: name }))
+  const elsewhere = paidElsewhere(typeOf({ turi, isOwnCategory, customCategory }))
   const ownOption = { value: NEW_CATEGORY, label: '+ Yangi tur', apart: true }
   return (
     <Field
       label="Turi *"
       error={error}
-      hint={classifyExpense(isOwnCategory ? customCategory : turi) === 'salary' && <WagesHint canPay={canAdd} />}
+      hint={elsewhere && <PaidElsewhere {...elsewhere} canPay={canAdd} />}
       check={!isOwnCategory && checked.includes('turi') && <ValidationIcon validation={validateRequired(turi)} />}
     >
       {isOwnCategory ? (
