@@ -39,6 +39,22 @@ it('lets a director delete a record once and with a reason', async () => {
   expect(log).toEqual([{ user_id: test.director.id, reason: 'xato kiritilgan', was_deleted: 'false' }])
 })
 
+it('signs papers with the name that its director has now', async () => {
+  const { id, newBranch, hire, director } = await test.newPharmacy()
+  const [next, colleague] = [await hire('direktor', null, { ism: 'Botir Aliyev' }), await hire('direktor', null, { ism: 'Umida Saidova' })]
+  await test.stored(`update pharmacies set director_name = 'Malika Karimova' where id = $1`, [id])
+  const change = async ({ id: person }: Person, sql: string) => {
+    await test.stored(`update profiles set ${sql} where user_id = $1`, [person])
+    return (await test.stored('select director_name as name from pharmacies where id = $1', [id]))[0]?.name
+  }
+  // He may be known by another name there, which nobody has corrected.
+  expect(await change(director, `ism = 'Malika Karimova'`)).toBe('Malika Karimova')
+  expect(await change(director, `ism = 'Malika Rahimova'`)).toBe('Malika Rahimova')
+  expect(await change(colleague, `ism = 'Umida Rahimova'`)).toBe('Malika Rahimova')
+  expect(await change(director, 'archived_at = now()')).toBe('Botir Aliyev')
+  expect(await change(next, `role = 'menejer', branch_id = '${await newBranch()}'`)).toBe('Umida Rahimova')
+})
+
 it('notes each deed of a manager once, for the director', async () => {
   const other = await test.newBranch()
   await branch.saveSale({ naxt: 500 })
