@@ -52,12 +52,14 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
   if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named) : undefined
-  if (found.length > 1) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
+  // Branches may each have a record of the same firm.
+  if (found.some(({ nom }) => nom !== supplier.nom)) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
+  const ids = found.map(({ id }) => id)
   const read = ({ days }: Period) =>
     pharmacy.rows<Payment>(
       `select sana::text, miqdor::float8, sabab as note from supplier_transactions
-       where supplier_id = $1 and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
-      [supplier.id, days.from, days.to],
+       where supplier_id = any ($1) and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
+      [ids, days.from, days.to],
     )
   // A month that has just begun may have none yet.
   const usual = monthOfToday(pharmacy.today)

@@ -172,6 +172,9 @@ it('knows what was paid for, and to whom', async () => {
     expect((await ask(question)).data?.total?.value, question).toBe(900)
   for (const question of ["O'tgan oy Ozod Farm qancha berdi", "O'tgan oy Ozod Farmga qancha to'lov qoldi"])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
+  const { data: twin } = await pharmacy.director.client.from('suppliers').insert({ nom: 'Ozod Farm' }).select('id').single()
+  await insert('supplier_transactions', { ...payment, supplier_id: twin?.id, miqdor: 50, sana: monthBefore })
+  expect((await ask("O'tgan oy Ozod Farmga qancha to'ladik")).data?.total?.value, 'another branch has its own record').toBe(950)
   await insert('supplier_transactions', {
     ...payment,
     branch_id: pharmacy.branches[1],

@@ -1,4 +1,5 @@
 import type { AnswerData } from '#/assistant/assistantAnswer'
+import { clientKeyOf } from '#/client_debts/clientDebts'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
@@ -8,11 +9,11 @@ import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Entry = { client_name: string; branch_id: string | null; amount: number }
+type Entry = { client_name: string; phone: string | null; branch_id: string | null; amount: number }
 
 /** What was lent or paid back in a time, by client. Old books that were typed in are no lending of that day. */
-const lent = `select client_name, branch_id, amount::float8 from client_debts where debt_date between $1 and $2 and source_type = 'new'`
-const repaid = `select client_name, p.branch_id, p.amount::float8 from client_debt_payments p join client_debts d on d.id = debt_id
+const lent = `select client_name, phone, branch_id, amount::float8 from client_debts where debt_date between $1 and $2 and source_type = 'new'`
+const repaid = `select client_name, phone, p.branch_id, p.amount::float8 from client_debt_payments p join client_debts d on d.id = debt_id
   where payment_date between $1 and $2`
 
 const show =
@@ -21,7 +22,7 @@ const show =
     const entries = await pharmacy.rows<Entry>(sql, [period.days.from, period.days.to])
     const own = entries.filter(({ branch_id }) => !branch || branch_id === branch.id)
     if (own.length === 0) return undefined
-    const items = [...groupBy(own, ({ client_name, branch_id }) => `${branch_id} ${client_name}`).values()]
+    const items = [...groupBy(own, ({ client_name, phone, branch_id }) => `${branch_id} ${clientKeyOf(client_name, phone)}`).values()]
       .flatMap((all) => {
         const [first] = all
         return first
