@@ -12,7 +12,7 @@ type ContractTabsProps = { contracts: readonly ListedContract[] | undefined; val
 /** The states with their numbers: four to a row, or fewer where the phone's letters are large. */
 export function ContractTabs({ contracts, value, onChange }: ContractTabsProps) {
   return (
-    <fieldset aria-label="Holat" className="card grid grid-cols-[repeat(auto-fit,minmax(4.5rem,1fr))] gap-1 p-1">
+    <fieldset aria-label="Holat" className="card grid grid-cols-[repeat(auto-fit,minmax(8.5ch,1fr))] gap-1 p-1">
       {TABS.map((tab) => (
         <button
           key={tab.value}

@@ -31,8 +31,10 @@ export function DayPicker({ value, onChange, first, last, placeholder = 'Sanani 
 
   return (
     <CalendarPopover open={isOpen} onOpenChange={setIsOpen}>
-      <CalendarTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center gap-2.5">
-        <CalendarDays aria-hidden className="size-5 shrink-0 text-ink-3" />
+      <CalendarTrigger {...props} {...links} role="combobox" aria-expanded={isOpen} className="field flex items-center">
+        <span aria-hidden className="field-sign">
+          <CalendarDays />
+        </span>
         <span className={classes(!value && 'text-ink-3')}>{formatDateDmy(value) || placeholder}</span>
       </CalendarTrigger>
       <CalendarContent align="start">
