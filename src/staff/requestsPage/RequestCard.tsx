@@ -40,7 +40,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
   return (
     <div className="grid grid-cols-1 gap-1">
       <div className="flex flex-wrap items-center gap-x-2">
-        <h2 className="min-w-0 flex-1 basis-36 truncate">{title}</h2>
+        <h2 className="min-w-0 flex-1 basis-36 wrap-anywhere">{title}</h2>
         <Badge tone={status.tone}>{status.label}</Badge>
       </div>
       <p className="text-ink-3 text-sm wrap-anywhere">

@@ -64,10 +64,8 @@ function Details({ person }: { person: Registration }) {
 function RegistrationDetailRow({ label, value, multiline }: { label: string; value: string | null | undefined; multiline?: boolean }) {
   return (
     <div className="flex gap-3">
-      <dt className="w-24 shrink-0 text-ink-3">{label}:</dt>
-      <dd className={classes('min-w-0 flex-1 font-medium', multiline ? 'whitespace-pre-wrap wrap-anywhere' : 'truncate')}>
-        {value || '—'}
-      </dd>
+      <dt className="min-w-24 shrink-0 text-ink-3">{label}:</dt>
+      <dd className={classes('min-w-0 flex-1 font-medium wrap-anywhere', multiline && 'whitespace-pre-wrap')}>{value || '—'}</dd>
     </div>
   )
 }

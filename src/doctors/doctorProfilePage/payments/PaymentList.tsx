@@ -69,7 +69,7 @@ function DoctorPaymentRow({ payment }: { payment: DoctorBonusPayment }) {
         <Badge tone={tone}>{label}</Badge>
         <span className="amount ml-auto font-bold">{fmtSom(payment.amount)}</span>
       </p>
-      {payment.izoh && <p className="truncate text-ink-3 text-sm">{payment.izoh}</p>}
+      {payment.izoh && <p className="text-ink-3 text-sm wrap-anywhere">{payment.izoh}</p>}
     </>
   )
 }
