@@ -23,6 +23,17 @@ type Store<M extends Mode> = IDBPObjectStore<unknown, [StoreName], StoreName, M>
 
 let shared: Promise<IDBPDatabase> | undefined
 
+// Safari freezes a page that its user leaves for another one, and what it has begun in the database holds up whichever comes next.
+const running = new Set<{ abort(): void }>()
+let frozen: Promise<unknown> | undefined
+globalThis.addEventListener?.('pagehide', (event) => {
+  if (!(event as PageTransitionEvent).persisted) return
+  frozen = new Promise((thaw) => globalThis.addEventListener('pageshow', thaw, { once: true })).then(() => {
+    frozen = undefined
+  })
+  for (const transaction of running) abort(transaction)
+})
+
 /** The one connection of the application. A connection that failed or closed is forgotten, so that the next call opens anew. */
 export function getOfflineDb(): Promise<IDBPDatabase> {
   if (shared) return shared
@@ -52,13 +63,20 @@ export async function runInStore<T, M extends Mode>(
   work: (store: Store<M>) => Promise<T>,
   durability: 'default' | 'strict' = 'default',
 ): Promise<T> {
+  if (frozen) await frozen
   const transaction = await beginTransaction(name, mode, durability)
+  // What exists nowhere else is written all the same.
+  if (durability === 'default') running.add(transaction)
   const result = work(transaction.objectStore(name) as Store<M>).catch((error) => {
     abort(transaction)
     throw error
   })
-  const [value] = await Promise.all([result, transaction.done])
-  return value
+  try {
+    const [value] = await Promise.all([result, transaction.done])
+    return value
+  } finally {
+    running.delete(transaction)
+  }
 }
 
 async function beginTransaction<M extends Mode>(name: StoreName, mode: M, durability: 'default' | 'strict') {
