@@ -34,6 +34,7 @@ export default defineConfig({
   },
   build: {
     target: 'chrome111', // the oldest web view that the Android shell accepts
+    cssTarget: ['chrome111', 'safari16.4'], // an iPhone knows some styles by its own names only
     modulePreload: { polyfill: false }, // that web view preloads by itself
     cssCodeSplit: false,
     chunkSizeWarningLimit: 1000, // exceljs
