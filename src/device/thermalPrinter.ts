@@ -8,7 +8,7 @@ import { notify } from '#/core/ui/toast'
 import type { ReceiptRow } from './btPrinter'
 import { isNativeShell } from './platform'
 import { addOfflineReceipt } from './receiptHistory'
-import { showDocument } from './showDocument'
+import { mustOutlivePrint, showDocument } from './showDocument'
 
 // Settings ---------------------------------------------------------------------------------------------------------------
 
@@ -160,7 +160,7 @@ function printInFrame(html: string): void {
   document.body.append(frame)
   setTimeout(() => {
     frame.contentWindow?.print()
-    setTimeout(() => frame.remove(), 2000)
+    setTimeout(() => frame.remove(), mustOutlivePrint() ? 10 * 60_000 : 2000)
   }, 500)
 }
 
