@@ -5,6 +5,7 @@ import { type DayKey, parseYmd } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { useBranches } from '#/core/query/referenceData'
 import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
+import { useReadDaily } from '#/core/query/useReadDaily'
 import { useRealtimeTable } from '#/core/query/useRealtimeTable'
 import { useAuth } from '#/core/session/useAuth'
 import { ActionBar } from '#/core/ui/ActionBar'
@@ -159,6 +160,7 @@ export function CashCollectionsPage() {
 function useRefreshCollections(): () => void {
   const client = useQueryClient()
   const refreshDashboards = useInvalidateDashboards()
+  useReadDaily() // yesterday's money is left behind now
   useRealtimeTable('cash_collections', [COLLECTION_KEYS.all])
   useRealtimeTable('sales', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])
   useRealtimeTable('cash_ledger', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])
