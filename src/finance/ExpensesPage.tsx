@@ -65,7 +65,7 @@ export function ExpensesPage() {
   const excel = useExport(loadExport)
   useRealtimeTable('expenses', [])
 
-  const expense = readExpense(form, spender, today, list.categories)
+  const expense = readExpense(form, spender, today)
   const refusal = 'field' in expense ? expense : undefined
   const day = form.day ?? today
   const { branchId } = spendingOf(form, spender)

@@ -13,9 +13,8 @@ import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { validatePositiveAmount, validateRequired } from '#/core/ui/form/validators'
 import { SourceBranchSelect } from '#/sales/SourceBranchSelect'
 import { TillWarning } from '#/sales/TillWarning'
-import { classifyExpense } from '../financeCategories'
 import { BranchField } from './BranchField'
-import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf, spendingOf, typeOf } from './expenseForm'
+import { type ExpenseForm, namesBranch, type Refusal, type Spender, sourceLimitsOf, sourceOf, spendingOf } from './expenseForm'
 
 type ExpenseFieldsProps = {
   form: ExpenseForm
@@ -77,28 +76,29 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
   )
 }
 
-/** Wages as managers call them, too. */
-const WAGES = /^(?:oyli[kg]|maosh|avans|ish haqi)/i
+/** Who is paid here is paid again there: this form does not ask who he is. */
+const PAID_ELSEWHERE = [
+  { type: /shifokor|do[ck]tor|vrach/i, what: 'Shifokorning bonusi', page: 'Shifokorlar', path: '/doctors' },
+  { type: /bonus/i, what: 'Xodimning bonusi', page: 'Oylik maosh', path: '/salary' },
+  { type: /oyli[kg]|maosh|avans|ish haqi/i, what: 'Xodimning oyligi', page: 'Oylik maosh', path: '/salary' },
+]
 
-/** Who is paid here is paid again there: this form does not ask whose wages or bonus they are. */
-function paidElsewhere(type: string) {
-  if (classifyExpense(type) === 'salary' || WAGES.test(type)) return { what: 'Xodimning oyligi', page: 'Oylik maosh', to: '/salary' }
-  if (/^bonus/i.test(type)) return { what: 'Xodimning bonusi', page: 'Oylik maosh', to: '/salary' }
-  return classifyExpense(type) === 'doctor_bonus' && { what: 'Shifokorning bonusi', page: 'Shifokorlar', to: '/doctors' }
-}
-
-function PaidElsewhere({ what, page, to, canPay }: Exclude<ReturnType<typeof paidElsewhere>, false> & { canPay: boolean }) {
+function PaidElsewhere({ what, page, path, canPay }: (typeof PAID_ELSEWHERE)[number] & { canPay: boolean }) {
   return (
     <>
-      {what} "
+      {what}{' '}
       {canPay ? (
-        <Link to={to} className="font-semibold text-primary underline">
-          {page}
-        </Link>
+        <>
+          "
+          <Link to={path} className="font-semibold text-primary underline">
+            {page}
+          </Link>
+          " sahifasida
+        </>
       ) : (
-        page
-      )}
-      " sahifasida to'lanadi. Bu yerda yozilgani uning hisobiga tushmaydi.
+        'rahbar orqali'
+      )}{' '}
+      to'lanadi. Bu yerda yozilgani uning hisobiga tushmaydi.
     </>
   )
 }
@@ -111,7 +111,7 @@ type CategoryFieldProps = Pick<ExpenseForm, 'turi' | 'isOwnCategory' | 'customCa
 function CategoryField({ canAdd, turi, isOwnCategory, customCategory, checked, categories, error, onChange }: CategoryFieldProps) {
   const choose = (chosen: string) => onChange(chosen === NEW_CATEGORY ? { turi: '', isOwnCategory: true } : { turi: chosen })
   const options = categories.map((name) => ({ value: name, label: name }))
-  const elsewhere = paidElsewhere(typeOf({ turi, isOwnCategory, customCategory }))
+  const elsewhere = PAID_ELSEWHERE.find(({ type }) => type.test(isOwnCategory ? customCategory : turi))
   const ownOption = { value: NEW_CATEGORY, label: '+ Yangi tur', apart: true }
   return (
     <Field

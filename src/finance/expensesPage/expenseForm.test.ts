@@ -18,8 +18,7 @@ test.each<[string, Partial<ExpenseForm>, Spender, object]>([
     director,
     { branch_id: 'named', source: 'director' },
   ],
-  ['of an own type', { isOwnCategory: true, customCategory: ' Reklama ' }, manager, { turi: 'Reklama' }],
-  ['of a type that is there already', { isOwnCategory: true, customCategory: 'oylik ' }, manager, { turi: 'Oylik' }],
+  ['of an own type', { isOwnCategory: true, customCategory: ' oylik ' }, manager, { turi: 'Oylik' }],
 ])('an expense %s', (_, fields, spender, expected) => {
   expect(readExpense({ ...entry, ...fields }, spender, today)).toMatchObject(expected)
 })

@@ -1,6 +1,5 @@
 import type { DayKey } from '#/core/days'
 import { isDirector, type Role } from '#/core/session/roles'
-import { withoutSigns } from '#/core/textSearch'
 import { besideEntries, type DraftValues, splitDraft } from '#/core/ui/form/formDraft'
 import { isEmployeeLoanExpenseType } from '#/payroll/employeeLoanAccounting'
 import { parseSourceBranch, type SourceBranch } from '#/sales/sourceBranch'
@@ -41,16 +40,8 @@ export function expenseCategories(used: readonly (string | null)[]): string[] {
   return [...new Set([...DEFAULT_EXPENSE_CATEGORIES, ...used.flatMap((category) => category || [])])]
 }
 
-const lettersOf = (type: string) => withoutSigns(type).trim().toLowerCase()
-
-/** A typed one that is `known` is no new one, whatever its letters' case and apostrophes: the books would not take "oylik" for wages. */
-export function typeOf(
-  { isOwnCategory, turi, customCategory }: Pick<ExpenseForm, 'isOwnCategory' | 'turi' | 'customCategory'>,
-  known: readonly string[] = DEFAULT_EXPENSE_CATEGORIES,
-): string {
-  if (!isOwnCategory) return turi
-  return known.find((name) => lettersOf(name) === lettersOf(customCategory)) ?? customCategory.trim()
-}
+/** The books know "Oylik" and "Bonus" by their capital letter: "oylik" would be no wages to them, and colleagues would read it. */
+const capitalized = (type: string) => type.charAt(0).toUpperCase() + type.slice(1)
 
 export type Spender = { id: string | null; role: Role; branchId: string | null }
 
@@ -89,9 +80,9 @@ export type NewExpense = {
 export type Refusal = { field: 'source' | 'branch' | 'turi' | 'miqdor' | 'day'; title: string; text: string }
 
 /** What the form would store, or its first mistake. */
-export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey, known?: readonly string[]): NewExpense | Refusal {
+export function readExpense(form: ExpenseForm, spender: Spender, today: DayKey): NewExpense | Refusal {
   const { source, branchId, isForeign } = spendingOf(form, spender)
-  const turi = typeOf(form, known)
+  const turi = form.isOwnCategory ? capitalized(form.customCategory.trim()) : form.turi
   const miqdor = Number(form.miqdor)
   const sana = form.day ?? today
 
