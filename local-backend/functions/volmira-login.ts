@@ -20,7 +20,7 @@ export type SignedIn = { access_token: string; refresh_token: string; pharmacy: 
 async function findAccount(tx: Transaction, code: string, login: string, phone: string): Promise<Account | undefined> {
   const { rows } = await tx.query<Account>(
     `select p.user_id, p.email, p.status,
-       json_build_object('id', f.id, 'name', f.name, 'code', f.code, 'director', f.director_name) as pharmacy,
+       json_build_object('id', f.id, 'name', f.name, 'code', f.code, 'director', director_name(f)) as pharmacy,
        exists (select from app_clients c where c.user_id = p.user_id and c.device_id = $3) as knows_phone
      from profiles p join pharmacies f on f.id = p.pharmacy_id
      where f.code = $1 and lower(p.username) = lower($2) and p.user_id is not null`,

@@ -35,5 +35,7 @@ export async function fetchStoredMember(id: string): Promise<StaffMember> {
 export const storedMemberQuery = (id: string) =>
   queryOptions({ queryKey: ['storedMember', id], queryFn: () => fetchStoredMember(id), staleTime: 0, gcTime: 0 })
 
-/** After every change of a person or a branch: these lists would count as fresh for half an hour. */
-export const refreshStaffLists = (client: QueryClient): Promise<void> => refreshHeads(client, 'profilesLite', 'branches')
+/** After every change of a person or a branch: these lists would count as fresh for half an hour. Papers bear a director's name. */
+export async function refreshStaffLists(client: QueryClient): Promise<void> {
+  await Promise.all([refreshHeads(client, 'profilesLite', 'branches'), client.invalidateQueries({ queryKey: ['volmira', 'pharmacy'] })])
+}

@@ -3,7 +3,7 @@ import type { Rights } from '../rights.ts'
 const client = 'user_id device_id platform app_version version_code last_seen_at config_backend_url'
 
 export const rights: Rights = {
-  pharmacies: { read: 'everybody' },
+  pharmacies: { read: 'everybody', hidden: 'director_name' },
   app_settings: {
     read: 'everybody',
     insert: 'director',

@@ -3,19 +3,12 @@
 
 create policy read on pharmacies for select using (id = (select pharmacy_id from profiles where user_id = auth.uid()));
 
--- Contracts, reports and workbooks bear the name of its director. It follows him when his name is corrected, and when he leaves or directs no
--- more, comes who has longest.
-create function app.name_director() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  update pharmacies set director_name = coalesce((
-    select ism from profiles
-    where pharmacy_id = old.pharmacy_id and role = 'direktor' and status in ('approved', 'blocked') and archived_at is null
-    order by id <> old.id, created_at, id limit 1
-  ), director_name) where id = old.pharmacy_id and director_name = old.ism;
-  return null;
-end $$;
-create trigger name_director after delete or update of ism, role, status, employee_status, archived_at on profiles for each row
-  when (old.role = 'direktor') execute function app.name_director();
+-- Papers bear the name of the director who makes them; a manager's, that of who has been director longest.
+call app.hide('pharmacies', 'director_name'); -- the founder's, as he registered
+create function director_name(pharmacies) returns text language sql stable security definer set search_path = public, app as $$
+  select ism from profiles where user_id in (select directors_of($1.id)) order by user_id = auth.uid() desc, created_at, id limit 1
+$$;
+grant execute on function director_name to authenticated;
 
 -- app_settings -----------------------------------------------------------------------------------------------------------
 

@@ -39,20 +39,17 @@ it('lets a director delete a record once and with a reason', async () => {
   expect(log).toEqual([{ user_id: test.director.id, reason: 'xato kiritilgan', was_deleted: 'false' }])
 })
 
-it('signs papers with the name that its director has now', async () => {
-  const { id, newBranch, hire, director } = await test.newPharmacy()
-  const [next, colleague] = [await hire('direktor', null, { ism: 'Botir Aliyev' }), await hire('direktor', null, { ism: 'Umida Saidova' })]
-  await test.stored(`update pharmacies set director_name = 'Malika Karimova' where id = $1`, [id])
-  const change = async ({ id: person }: Person, sql: string) => {
-    await test.stored(`update profiles set ${sql} where user_id = $1`, [person])
-    return (await test.stored('select director_name as name from pharmacies where id = $1', [id]))[0]?.name
-  }
-  // He may be known by another name there, which nobody has corrected.
-  expect(await change(director, `ism = 'Malika Karimova'`)).toBe('Malika Karimova')
-  expect(await change(director, `ism = 'Malika Rahimova'`)).toBe('Malika Rahimova')
-  expect(await change(colleague, `ism = 'Umida Rahimova'`)).toBe('Malika Rahimova')
-  expect(await change(director, 'archived_at = now()')).toBe('Botir Aliyev')
-  expect(await change(next, `role = 'menejer', branch_id = '${await newBranch()}'`)).toBe('Umida Rahimova')
+it('signs papers with the name of the director who makes them, and others with that of who has been it longest', async () => {
+  const { newBranch, hire, director } = await test.newPharmacy()
+  const manager = await hire('menejer', await newBranch())
+  const colleague = await hire('direktor', null, { ism: 'Botir Aliyev' })
+  const read = `select director_name(f) as name from pharmacies f join profiles p on p.pharmacy_id = f.id where user_id = auth.uid()`
+  const nameFor = async ({ id }: Person) => (await test.ask({ id, claims: { role: 'service_role', sub: id } }, read))[0]?.name
+  const names = () => Promise.all([director, colleague, manager].map(nameFor))
+  await test.stored(`update profiles set ism = 'Malika Rahimova' where user_id = $1`, [director.id])
+  expect(await names()).toEqual(['Malika Rahimova', 'Botir Aliyev', 'Malika Rahimova'])
+  await test.stored('update profiles set archived_at = now() where user_id = $1', [director.id])
+  expect((await names()).slice(1)).toEqual(['Botir Aliyev', 'Botir Aliyev'])
 })
 
 it('notes each deed of a manager once, for the director', async () => {

@@ -47,7 +47,7 @@ test('the pharmacy, its logo and its switches come from the backend and stay kno
   const { moduleSwitchesQuery } = await import('#/core/session/modules')
 
   await queryClient.fetchQuery(tenantRecordQuery(pharmacy.director.id))
-  expect([getPharmacyName(), getDirectorName()]).toEqual(['Shifo', 'Aziza Karimova'])
+  expect([getPharmacyName(), getDirectorName()]).toEqual(['Shifo', expect.stringMatching(/^direktor /)])
 
   const settings = [
     { key: 'pharmacy_logo', value: { path: 'a/logo_1.png' } },
