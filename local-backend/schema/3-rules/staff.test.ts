@@ -123,19 +123,12 @@ it('removes nobody who owes something', async () => {
   const remove = () => test.tryTo(test.director, 'select app.remove_person($1)', [employee.id])
   expect(await remove()).toMatch(/^P0001 Xodimning to'lanmagan qarzi bor/)
   await save(manager, 'employee_debt_payments', { loan_id: loan, user_id: employee.id, amount: 100 })
-  expect(await remove()).toBe('ok')
-})
-
-it.each(['removed', 'archived'])('lends nothing to who was %s before his request was decided', async (gone) => {
-  const { id, manager } = await test.newBranch()
-  const employee = await test.pharmacy.hire('xodim', id)
   await test.ask(
     employee,
     `insert into sorovlar (user_id, turi, sarlavha, miqdor, sana_boshlanish, sana_tugash) values (auth.uid(), 'pul', 'Avans', 5, now(), now())`,
   )
-  const remove = gone === 'removed' ? 'select app.remove_person($1)' : `select set_employee_status($1, 'archived', 'ketdi')`
-  expect(await test.tryTo(test.director, remove, [employee.id])).toBe('ok')
-  expect(await test.ask(manager, 'select from requests')).toEqual([])
+  expect(await remove()).toBe('ok')
+  expect(await test.ask(manager, 'select from requests'), 'nobody lends him what he had asked for').toEqual([])
 })
 
 it('tells what people earn only to whom it concerns', async () => {

@@ -148,15 +148,6 @@ end $$;
 create trigger take_requests_along after update on profiles for each row
   when (new.branch_id is distinct from old.branch_id) execute function app.take_requests_along();
 
--- Who has left is lent nothing any more. If he comes back, he asks anew.
-create function app.drop_requests() returns trigger language plpgsql security definer set search_path = public, app as $$
-begin
-  delete from requests where user_id = new.user_id and status = 'pending';
-  return null;
-end $$;
-create trigger drop_requests after update on profiles for each row
-  when (new.employee_status = 'archived' and old.employee_status <> 'archived') execute function app.drop_requests();
-
 -- Days off that were granted here are leave like any other: nobody is missed on them.
 create function app.grant_leave() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
