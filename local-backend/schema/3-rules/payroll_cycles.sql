@@ -9,9 +9,13 @@ create function app.hire_day(person profiles) returns date language sql stable a
   select (person.hired_at at time zone 'Asia/Tashkent')::date
 $$;
 
--- Who cannot sign in, for a lost phone say, is still owed what he earns, until he is archived.
+create function app.is_staff(person profiles) returns boolean language sql immutable as $$
+  select person.user_id is not null and person.role <> 'direktor' and person.status not in ('pending', 'rejected')
+$$;
+
+-- Only the archive ends wages: who is blocked or switched off, for a lost phone say, is still owed what he earns.
 create function app.is_on_payroll(person profiles) returns boolean language sql immutable as $$
-  select person.user_id is not null and person.role <> 'direktor' and person.status not in ('pending', 'rejected') and person.archived_at is null
+  select is_staff(person) and person.archived_at is null
 $$;
 
 -- Who was back at work before somebody took him out of the archive has earned since his new hire day.
@@ -327,7 +331,7 @@ begin
     raise exception 'Kelgan kun yilini tekshiring';
   end if;
   -- Cycles that nobody has looked at yet ended under the old hire day.
-  if tg_op = 'UPDATE' and old.user_id = new.user_id and old.status not in ('pending', 'rejected') and old.role <> 'direktor' then
+  if tg_op = 'UPDATE' and old.user_id = new.user_id and is_staff(old) then
     perform add_cycles(old);
   end if;
   if tg_op = 'UPDATE' and hire_day(new) is distinct from hire_day(old) then
@@ -344,7 +348,7 @@ begin
   return null;
 end $$;
 create trigger keep_cycles after insert or update of baza_maosh, hired_at, status, role, user_id on profiles for each row
-  when (new.user_id is not null and new.status not in ('pending', 'rejected') and new.role <> 'direktor') execute function app.keep_cycles();
+  when (app.is_staff(new)) execute function app.keep_cycles();
 
 create function ensure_salary_cycles() returns void language plpgsql security definer set search_path = public, app as $$
 begin

@@ -273,7 +273,7 @@ begin
   return null;
 end $$;
 create trigger keep_opening_debt after insert or update of initial_debt, status, role, user_id on profiles for each row
-  when (new.user_id is not null and new.status = 'approved' and new.role <> 'direktor') execute function app.keep_opening_debt();
+  when (app.is_staff(new)) execute function app.keep_opening_debt();
 
 -- employee_debt_payments -------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { LogOut, ShieldAlert, TriangleAlert, WandSparkles } from 'lucide-react'
+import { LogOut, ShieldAlert, TriangleAlert, Wallet, WandSparkles } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import type { Outcome } from '#/core/backend/outcome'
 import { formatDateTime } from '#/core/days'
@@ -7,6 +7,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { changeUsername, normalizeLogin } from '#/core/session/logins'
 import { PasswordStrengthMeter } from '#/core/session/PasswordStrengthMeter'
 import { evaluatePassword, generateStrongPassword } from '#/core/session/passwords'
+import { isDirector } from '#/core/session/roles'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
@@ -23,7 +24,7 @@ import type { StaffMember } from '../staffDirectory'
 import { ACCOUNT_STATUSES, type AccountStatus, toAccountStatus } from './accountStatus'
 import { loadSecurityHistory, type SecurityHistoryEntry, updateUserCredentials } from './accounts'
 
-type SecurityUser = Pick<StaffMember, 'ism' | 'telefon' | 'username' | 'email' | 'status'> & { user_id: string }
+type SecurityUser = Pick<StaffMember, 'ism' | 'role' | 'telefon' | 'username' | 'email' | 'status'> & { user_id: string }
 type SecurityTabPanelProps = { user: SecurityUser; onChanged: () => void }
 
 /** What a director can do to an account. Each of them is asked for once more. */
@@ -164,7 +165,11 @@ export function SecurityTabPanel({ user, onChanged }: SecurityTabPanelProps) {
         destructive
         busy={isSaving}
         onConfirm={() => asked && void run(asked)}
-      />
+      >
+        {asked === 'status' && status !== 'approved' && !isDirector(user.role) && (
+          <Notice tone="warning" icon={Wallet} title="Arxivga olinguncha oyligi hisoblanib boradi" />
+        )}
+      </AlertDialog>
     </div>
   )
 }
