@@ -126,11 +126,11 @@ test('a manager sees where his staff is, and where somebody was yesterday', asyn
   await page.clock.runFor(31_000)
   await expect(popup).toContainText('❌ Hudud tashqarida')
 
-  await page.route('**/rest/v1/attendance_location_logs?*', (route) => route.fulfill({ status: 500, json: {} }))
+  await page.route('**/rest/v1/rpc/last_positions?*', (route) => route.fulfill({ status: 500, json: {} }))
   await page.clock.runFor(40_000)
   await expect(page.getByText("Ma'lumot yuklanmadi")).toBeVisible()
   await expect(popup).toBeVisible()
-  await page.unroute('**/rest/v1/attendance_location_logs?*')
+  await page.unroute('**/rest/v1/rpc/last_positions?*')
 
   await page.getByRole('tab', { name: 'Tarix' }).tap()
   await page.getByRole('combobox', { name: 'Xodim' }).tap()

@@ -175,6 +175,17 @@ create policy read on attendance_signal_gaps for select using (
     or user_id in (select my_team())
 );
 
+-- Where each person was last seen since yesterday. A phone with a wrong clock may have sent samples of tomorrow.
+create function last_positions() returns setof attendance_location_logs language sql stable set search_path = public, app as $$
+  select log.* from profiles p cross join lateral (
+    select * from attendance_location_logs
+    where user_id = p.user_id and created_at between app_now() - interval '1 day' and app_now()
+      and latitude between -90 and 90 and latitude <> 0 and longitude between -180 and 180
+    order by created_at desc limit 1
+  ) log
+$$;
+grant execute on function last_positions to authenticated;
+
 -- Whether a log tells where the person was.
 create function app.has_fix(log attendance_location_logs) returns boolean language sql immutable as $$
   select (log.latitude <> 0 or log.longitude <> 0) and log.event_type not in (

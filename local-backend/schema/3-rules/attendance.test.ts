@@ -186,6 +186,18 @@ describe('what a sample does to its session', () => {
     expect(await signal(session)).toEqual({ ping: '09:20', fix: '09:10', signal_state: 'weak', presence_state: 'inside' })
   })
 
+  it('shows him on the map where he was last, whatever else his phone sends', async () => {
+    const session = await come('09:00')
+    await log(session, '09:10', { latitude: 41.5 })
+    await log(session, '09:05')
+    await log(session, '09:20', { event_type: 'gps_failed', latitude: 0, longitude: 0 })
+    await log(session, '09:25', { latitude: 95 })
+    await log(session, '23:00')
+    const lastSeen = (now: string) => test.ask(test.director, 'select latitude from last_positions() where user_id = $1', [person.id], now)
+    expect(await lastSeen(at('09:30'))).toEqual([{ latitude: 41.5 }])
+    expect(await lastSeen(at('23:01', '2026-03-11'))).toEqual([])
+  })
+
   it('leaves gaps of more than ten minutes, which late samples fill', async () => {
     const session = await come('09:00')
     const gaps = () =>

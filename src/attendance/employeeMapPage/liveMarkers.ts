@@ -17,21 +17,17 @@ export type LiveMarker = {
   status: 'found' | 'last_seen' | 'not_found'
 }
 
-const isUsable = ({ latitude, longitude }: LiveMapData['logs'][number]) =>
-  Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && (latitude !== 0 || longitude !== 0)
-
 /**
- * Places the staff of one branch, or of all without `scope`, by their newest usable samples. A sample of yesterday finds nobody, however
- * fresh it is. `missing` counts also those of whom there is no sample.
+ * Places the staff of one branch, or of all without `scope`, where they were last seen. A position of yesterday finds nobody, however fresh it
+ * is. `missing` counts also those of whom there is none.
  */
-export function placeStaff({ people, branches, logs }: LiveMapData, scope: string | undefined, now: number) {
-  const newest = new Map<string, LiveMapData['logs'][number]>()
-  for (const log of logs) if (isUsable(log) && !newest.has(log.user_id)) newest.set(log.user_id, log)
+export function placeStaff({ people, branches, positions }: LiveMapData, scope: string | undefined, now: number) {
+  const positionOf = new Map(positions.map((position) => [position.user_id, position]))
   const dayStart = new Date(now).setHours(0, 0, 0, 0)
   const staff = people.filter(({ branch_id }) => scope === undefined || branch_id === scope)
 
   const markers = staff.flatMap(({ user_id, ism }): LiveMarker[] => {
-    const fix = newest.get(user_id ?? '')
+    const fix = positionOf.get(user_id ?? '')
     if (!fix) return []
     const seenAt = Date.parse(fix.created_at)
     const age = seenAt >= dayStart ? now - seenAt : Number.POSITIVE_INFINITY

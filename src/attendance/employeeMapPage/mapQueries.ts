@@ -1,10 +1,8 @@
-import { type QueryFunctionContext, queryOptions } from '@tanstack/react-query'
+import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
-import { DAY_MS, type DateRange } from '#/core/days'
-import { hasPassed } from '#/core/hasPassed'
+import type { DateRange } from '#/core/days'
 import { APPLICANTS, scopeActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
-import { backendNow } from '../capture/phoneClock'
 
 /** Everybody who works for the business, and the places of all branches. */
 async function readMapStaff() {
@@ -22,37 +20,17 @@ export type MapBranch = MapStaff['branches'][number]
 
 export const mapStaffQuery = queryOptions({ queryKey: ['staffMap', 'staff'], queryFn: readMapStaff, staleTime: 0 })
 
-const LIVE_LOOKBACK_MS = DAY_MS
 const LIVE_RELOAD_MS = 30_000
-const LIVE_LOG_LIMIT = 2000
-/** In between only the last samples are read: all of them twice a minute would be 10 MB an hour. What a phone sends late comes then. */
-const WHOLE_EVERY_MS = 10 * 60_000
-const RECENT_MS = WHOLE_EVERY_MS + 5 * 60_000
 
-const readSamples = async (since: number) => {
-  const samples = backendClient
-    .from('attendance_location_logs')
-    .select('user_id, attendance_id, latitude, longitude, is_inside_radius, distance_from_branch, created_at')
-    .gte('created_at', new Date(since).toISOString())
-    .neq('latitude', 0)
-  return (await samples.order('created_at', { ascending: false }).limit(LIVE_LOG_LIMIT).throwOnError()).data
-}
-
-type Samples = { logs: Awaited<ReturnType<typeof readSamples>>; wholeAt: number }
-
-async function readLiveMap({ client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>) {
-  const now = backendNow()
-  const held = client.getQueryData<Samples>(queryKey)
-  const known = held && !hasPassed(WHOLE_EVERY_MS, held.wholeAt, now) ? held : { logs: [], wholeAt: now }
-  const since = now - (known === held ? RECENT_MS : LIVE_LOOKBACK_MS)
-  const [staff, recent] = await Promise.all([readMapStaff(), readSamples(since)])
-  const logs = [...recent, ...known.logs.filter(({ created_at }) => Date.parse(created_at) < since)]
-  return { ...staff, logs, wholeAt: known.wholeAt }
+async function readLiveMap() {
+  const columns = 'user_id, latitude, longitude, is_inside_radius, distance_from_branch, created_at'
+  const [staff, positions] = await Promise.all([readMapStaff(), backendClient.rpc('last_positions').select(columns).throwOnError()])
+  return { ...staff, positions: positions.data }
 }
 
 export type LiveMapData = Awaited<ReturnType<typeof readLiveMap>>
 
-/** With the samples of the last day, the newest first. */
+/** With the last position of each person since yesterday. */
 export const liveMapQuery = queryOptions({
   queryKey: ['staffMap', 'live'],
   queryFn: readLiveMap,

@@ -6,15 +6,15 @@ import type { LiveMapData, LocationLog } from './mapQueries'
 const noon = Date.parse('2026-09-10T12:00:00')
 const MINUTE = 60_000
 
-const logOf = (user_id: string, seenAt: number, place = [41.3, 69.2]) => ({
+const seen = (user_id: string, seenAt: number) => ({
   user_id,
-  latitude: place[0],
-  longitude: place[1],
+  latitude: 41.3,
+  longitude: 69.2,
   is_inside_radius: true,
   created_at: new Date(seenAt).toISOString(),
 })
 
-function place(logs: ReturnType<typeof logOf>[], now = noon, scope?: string) {
+function place(positions: ReturnType<typeof seen>[], now = noon, scope?: string) {
   const people = [
     { user_id: 'a', ism: 'Ali', branch_id: 'one' },
     { user_id: 'b', ism: 'Bobur', branch_id: 'two' },
@@ -23,7 +23,7 @@ function place(logs: ReturnType<typeof logOf>[], now = noon, scope?: string) {
     { id: 'one', nom: 'Chilonzor', lat: 0, lng: 0 },
     { id: 'two', nom: 'Sergeli', lat: 41.2, lng: 69.1 },
   ]
-  return placeStaff({ people, branches, logs } as LiveMapData, scope, now)
+  return placeStaff({ people, branches, positions } as LiveMapData, scope, now)
 }
 
 const midnight = Date.parse('2026-09-10T00:00:00')
@@ -33,20 +33,17 @@ test.each([
   [40, noon, 'not_found'],
   [4, midnight + 3 * MINUTE, 'not_found'],
 ])('a sample %i minutes old at %i finds: %s', (minutes, now, status) => {
-  expect(place([logOf('a', now - minutes * MINUTE)], now).markers[0]?.status).toBe(status)
+  expect(place([seen('a', now - minutes * MINUTE)], now).markers[0]?.status).toBe(status)
 })
 
-test('samples without a real place are passed over, and who has no other is missing', () => {
-  const older = logOf('a', noon - 4 * MINUTE, [41.31, 69.28])
-  const { markers, found, missing, center } = place([logOf('a', noon, [95, 69]), logOf('b', noon, [0, 0]), older])
-  expect(markers).toEqual([expect.objectContaining({ ism: 'Ali', latitude: 41.31 })])
-  expect([found, missing, center]).toEqual([1, 1, [41.31, 69.28]])
+test('who has no position is missing, and the map stands where somebody is', () => {
+  expect(place([seen('a', noon)])).toMatchObject({ found: 1, missing: 1, center: [41.3, 69.2] })
 })
 
 test('a manager sees his branch alone, and without a branch nobody', () => {
-  const logs = [logOf('a', noon), logOf('b', noon - 40 * MINUTE)]
-  expect(place(logs, noon, 'two')).toMatchObject({ found: 0, missing: 1, branches: [{ nom: 'Sergeli' }], center: [41.2, 69.1] })
-  expect(place(logs, noon, '')).toMatchObject({ markers: [], missing: 0, branches: [], center: [41.2995, 69.2401] })
+  const positions = [seen('a', noon), seen('b', noon - 40 * MINUTE)]
+  expect(place(positions, noon, 'two')).toMatchObject({ found: 0, missing: 1, branches: [{ nom: 'Sergeli' }], center: [41.2, 69.1] })
+  expect(place(positions, noon, '')).toMatchObject({ markers: [], missing: 0, branches: [], center: [41.2995, 69.2401] })
 })
 
 test('names of people who stand side by side lie above each other, and the others stay at their dots', () => {

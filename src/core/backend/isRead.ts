@@ -23,6 +23,7 @@ const READING_PROCEDURES: Record<ReadingProcedure, true> = {
   inkassatsiya_qolgan: true,
   is_username_available: true,
   kamomad_kunlar: true,
+  last_positions: true,
   list_branch_public_employees: true,
   muammo_kassa_minus: true,
   muammo_korib_chiqish: true,
