@@ -1,14 +1,15 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
-import { askBack, offerFigures, questionOf } from './askBack.ts'
+import { askBack, offerFigures, questionOf, readOrdinal } from './askBack.ts'
 import { type Debtor, readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, readReply, undoExpense } from './expenseSteps.ts'
 import { completeWith, namesDebtors, withScope, withSubject } from './followUps.ts'
 import { readIdioms } from './idioms.ts'
-import { takeName } from './names.ts'
+import { isCalled, takeName } from './names.ts'
+import { findNamed } from './namesakes.ts'
 import { openPage } from './pages.ts'
 import { answerPaidToSupplier, answerSpentOn, answerWages } from './paidTo.ts'
-import { answerDebtOf, answerEntity, findCalled, offerAbout, search, showFound } from './people.ts'
+import { answerDebtOf, answerEntity, offerAbout, search, showFound } from './people.ts'
 import { isJoin, takePeriod } from './periods.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import {
@@ -39,17 +40,21 @@ const UNDO = 'undo:'
 
 /** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
-  const { text = '', select } = request
-  const reply = readReply(request)
+  const { text = '', select, context } = request
+  const reply = readReply(request) || readOrdinal(request)
   if (select) return answerEntity(pharmacy, select)
   if (reply === '__cancel') return { status: 'info', message: 'Bekor qilindi' }
   if (reply.startsWith(UNDO)) return undoExpense(pharmacy, reply.slice(UNDO.length))
   const chosen = questionOf(reply)
   if (chosen) {
-    const answer = await answerQuestion(pharmacy, chosen, request)
-    return answer && { question: chosen, ...answer }
+    const { question, meant } = chosen
+    const answer = await answerQuestion({ ...pharmacy, meant }, question, request)
+    return answer && { question, ...answer }
   }
-  return (await continueExpense(pharmacy, { ...request, reply })) ?? answerQuestion(pharmacy, text, request)
+  // Who names somebody anew may mean another one of that name.
+  const isNamed = context && wordsOf(text).some((word) => isCalled([word], wordsOf(context.name), { isStaff: true }))
+  const meant = isNamed ? undefined : context?.id
+  return (await continueExpense(pharmacy, { ...request, reply })) ?? answerQuestion({ ...pharmacy, meant }, text, request)
 }
 
 const GREETING = "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo»."
@@ -93,7 +98,7 @@ async function answerQuestion(pharmacy: Pharmacy, text: string, request: Assista
   if (told) return told
 
   const everybody = await readEverybody(pharmacy)
-  const named = findCalled(everybody, without(withoutFillers(words), 'telefon'))
+  const named = findNamed(pharmacy, everybody, without(withoutFillers(words), 'telefon'))
   if (named.length > 0) {
     if (words.some((word) => meaningOf(word) === 'telefon')) return showPhones(named)
     // "Jasur" after "Madina keldimi" is "Jasur-chi?".

@@ -3,13 +3,11 @@ import { isAtWork, type WorkDay } from '#/attendance/workDays'
 import { formatHoursMinutes } from '#/attendance/workHours'
 import { formatDateDmy } from '#/core/days'
 import { countStates, readWorkers, showState, sumMinutes, type Worker } from './areas/attendance.ts'
-import { questionValue } from './askBack.ts'
-import { isCalled } from './names.ts'
-import { isOneDay, lastDays, type Period, takePeriod, todayOf } from './periods.ts'
-import type { Branch, Pharmacy } from './pharmacy.ts'
-import { takeBranch } from './question.ts'
+import { findNamed, offerNamed } from './namesakes.ts'
+import { isOneDay, lastDays, takePeriod, todayOf } from './periods.ts'
+import type { Pharmacy } from './pharmacy.ts'
 import { capitalized, timeText } from './texts.ts'
-import { meaningOf, withoutFillers, wordsOf } from './words.ts'
+import { meaningOf, withoutFillers } from './words.ts'
 
 const ASKS_FOR_ARRIVAL: readonly string[] = [
   'keldi',
@@ -34,35 +32,22 @@ export async function answerArrivalOf(pharmacy: Pharmacy, words: readonly string
   // "Jasur necha marta kechikdi" asks for no single day.
   const isCounted = meanings.includes('nechta') && (meanings.includes('kech') || meanings.includes('kelmadi'))
   const usual = isCounted ? lastDays(pharmacy.today, 30) : todayOf(pharmacy.today)
-  const { period = usual, rest: withoutDays } = takePeriod(words, pharmacy.today)
-  // A person may be called like a branch.
-  const { branch, rest } = takeBranch(withoutDays, pharmacy)
-  return (await ofPerson(pharmacy, withoutDays, period)) ?? (branch && ofPerson(pharmacy, rest, period, branch))
-}
-
-async function ofPerson(
-  pharmacy: Pharmacy,
-  words: readonly string[],
-  period: Period,
-  branch?: Branch,
-): Promise<AssistantAnswer | undefined> {
-  const name = withoutFillers(words).filter((word) => !MAY_STAND_BESIDE.includes(meaningOf(word) ?? ''))
+  const { period = usual, rest } = takePeriod(words, pharmacy.today)
+  const name = withoutFillers(rest).filter((word) => !MAY_STAND_BESIDE.includes(meaningOf(word) ?? ''))
   if (name.length === 0) return undefined
-  const found = (await readWorkers(pharmacy, { period, branch })).filter((one) => isCalled(name, wordsOf(one.name), { isStaff: true }))
+  const found = findNamed(pharmacy, await readWorkers(pharmacy, { period }), name)
   const [person] = found
   if (!person) return undefined
-
-  const question = (one: Worker) => `${period.name} ${one.place} ${one.name} keldimi`
-  const isNamedOnce = new Set(found.map(question)).size === 1
-  if (!isNamedOnce) {
-    const options = found.map((one) => ({ value: questionValue(question(one)), label: one.name, hint: one.place }))
-    return { status: 'ask', ask: { text: 'Qaysi biri?', options } }
-  }
-  const data = isOneDay(period) ? { items: found.flatMap(showWholeDay) } : showSeveralDays(person.days)
+  if (found.length > 1) return offerNamed(pharmacy, found, (ism) => `${period.name} ${ism} keldimi`)
   return {
     status: 'ok',
     understood: `Davomat, ${person.name}, ${timeText(period)}`,
-    data: { type: 'attendance', title: `${capitalized(period.name)}: ${person.name}`, ...data },
+    entity: person.entity,
+    data: {
+      type: 'attendance',
+      title: `${capitalized(period.name)}: ${person.name}`,
+      ...(isOneDay(period) ? { items: showWholeDay(person) } : showSeveralDays(person.days)),
+    },
   }
 }
 

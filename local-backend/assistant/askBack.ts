@@ -1,6 +1,7 @@
-import type { AssistantAnswer } from '#/assistant/assistantAnswer'
+import type { AskOption, AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { isAskedBy } from './rule.ts'
 import { capitalized } from './texts.ts'
+import { isFormOf, wordsOf } from './words.ts'
 
 /** Questions that may ask for several figures: the director chooses. */
 const UNCLEAR = [
@@ -46,15 +47,13 @@ export function askBack(words: readonly string[], named: { period?: string; bran
   const usual = found && 'usual' in found ? found.usual : undefined
   const scope = [named.period ?? usual, named.branch].filter(Boolean).join(' ')
   return (
-    found && {
-      status: 'ask',
-      ask: {
-        text: found.text,
-        options: found.options
-          .filter((label) => !named.branch || label !== 'Distribyutorlar qarzi')
-          .map((label) => ({ value: questionValue(`${scope} ${label}`), label })),
-      },
-    }
+    found &&
+    offer(
+      found.text,
+      found.options
+        .filter((label) => !named.branch || label !== 'Distribyutorlar qarzi')
+        .map((label) => ({ value: questionValue(`${scope} ${label}`), label })),
+    )
   )
 }
 
@@ -62,12 +61,34 @@ export function askBack(words: readonly string[], named: { period?: string; bran
 export function offerFigures(named: string): AssistantAnswer {
   const scope = named || 'Barcha filiallar'
   const options = ['Savdo', 'Xarajat', 'Sof foyda'].map((label) => ({ value: questionValue(`${scope} ${label}`), label }))
-  return { status: 'ask', ask: { text: `${scope}: nimani ko‘rsatay?`, options } }
+  return offer(`${scope}: nimani ko‘rsatay?`, options)
 }
 
 const QUESTION = 'savol:'
 
-/** An option that stands for a question: pressing it asks it. */
-export const questionValue = (question: string): string => QUESTION + capitalized(question.trim())
+/** An option that stands for a question: pressing it asks it. `meant`: the id of the one whom it names, who may have namesakes. */
+export const questionValue = (question: string, meant = ''): string => `${QUESTION}${capitalized(question.trim())}\n${meant}`
 
-export const questionOf = (reply: string): string | undefined => (reply.startsWith(QUESTION) ? reply.slice(QUESTION.length) : undefined)
+export function questionOf(reply: string): { question: string; meant: string } | undefined {
+  const [question = '', meant = ''] = reply.slice(QUESTION.length).split('\n')
+  return reply.startsWith(QUESTION) ? { question, meant } : undefined
+}
+
+/** Asks which of the options is meant. Their values come back with the next turn, for `readOrdinal`. */
+export const offer = (text: string, options: AskOption[]): AssistantAnswer => ({
+  status: 'ask',
+  ask: { text, options },
+  state: { offered: options.map(({ value }) => value) },
+})
+
+const ORDINALS = ['birinchi', 'ikkinchi', 'uchinchi', 'tortinchi', 'beshinchi']
+
+/** "2", "2-chisi" or "ikkinchisi" presses the second of the options that were offered. */
+export function readOrdinal({ text = '', state }: AssistantRequest): string {
+  const said = wordsOf(text).join('')
+  const [, digits] = /^(\d+)(?:i?n?chi(?:si)?)?$/.exec(said) ?? []
+  const place = digits ? Number(digits) : ORDINALS.findIndex((ordinal) => isFormOf(said, ordinal)) + 1
+  const { offered } = (state ?? {}) as { offered?: unknown }
+  const value: unknown = Array.isArray(offered) ? offered[place - 1] : undefined
+  return typeof value === 'string' ? value : ''
+}

@@ -1,20 +1,18 @@
-import type { AnswerData, AnswerEntity, AnswerItem, AnswerStat } from '#/assistant/assistantAnswer'
+import type { AnswerData, AnswerItem, AnswerStat } from '#/assistant/assistantAnswer'
 import { type ClientDebt, type ClientDebtStatus, groupClientDebts, sumOf } from '#/client_debts/clientDebts'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney, toAmount } from '#/core/money'
 import { type SupplierTxTotalRow, supplierBalances } from '#/suppliers/supplierDebt'
 import { sumByBranch, totalOf } from './answerParts.ts'
+import type { Named } from './names.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { branchName, SOM } from './texts.ts'
 
 /** Somebody to whom the business owes money, or who owes it some. Without a debt the value is 0. */
-export type Debtor = {
-  entity: AnswerEntity
+export type Debtor = Named & {
   value: number
   note?: string
-  branchId?: string | null
-  phone?: string | null
   supplierType?: Supplier['supplier_type']
   /** Of a client, as "Qarz daftari" marks him. */
   status?: ClientDebtStatus
@@ -58,7 +56,8 @@ export async function readSuppliers(pharmacy: Pharmacy): Promise<Debtor[]> {
     return {
       entity: { type: 'supplier', id, name: nom },
       value: balance?.debt ?? 0,
-      note: branchName(pharmacy, branch_id),
+      note: branch_id ? branchName(pharmacy, branch_id) : undefined,
+      branchId: branch_id,
       phone: telefon,
       supplierType: supplier_type,
       stats: [

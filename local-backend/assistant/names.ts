@@ -1,3 +1,4 @@
+import type { AnswerEntity } from '#/assistant/assistantAnswer'
 import { transliterateForSearch } from '#/core/textSearch'
 import { isFormOf } from './words.ts'
 
@@ -5,6 +6,9 @@ import { isFormOf } from './words.ts'
  * One way to find who is meant, for attendance, wages, debts and branches: with the letters that the search takes for the same, and the
  * endings of a sentence.
  */
+
+/** A record of somebody whom a question can name. */
+export type Named = { entity: AnswerEntity; branchId: string | null; phone: string | null }
 
 /** "Yo‘ldosheva", "yuldosheva" and "йўлдошева" are one. */
 export const lettersOf = (word: string): string => transliterateForSearch(word)

@@ -1,12 +1,12 @@
-import type { AnswerData, AssistantAnswer } from '#/assistant/assistantAnswer'
+import type { AnswerData, AnswerEntity, AssistantAnswer } from '#/assistant/assistantAnswer'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { buildSalaryBoard, cycleLabel, SALARY_STATUS_LABELS, type SalaryBoardAnswer, type SalaryBoardRow } from '#/payroll/salaryBoard'
 import { answerWith, totalOf } from './answerParts.ts'
 import { expenses, isSpentOn } from './areas/expenses.ts'
-import { questionValue } from './askBack.ts'
-import { isCalled } from './names.ts'
+import { isCalled, type Named } from './names.ts'
+import { findNamed, offerNamed } from './namesakes.ts'
 import { findPage } from './pages.ts'
 import { isTime, isToday, monthBefore, monthOfToday, type Period, takePeriod } from './periods.ts'
 import { type Branch, type Pharmacy, WAGES } from './pharmacy.ts'
@@ -16,18 +16,9 @@ import { meaningOf, without, withoutFillers, wordsOf } from './words.ts'
 
 /* What the business pays to somebody: "Madinaning oyligi", "Toshkent Farmga qancha to'ladik". */
 
-type Named = { id: string; nom: string }
 type Payment = { sana: DayKey; miqdor: number; note: string | null }
 
 const SPENT = 'pul toladi ketdi oldi qoldi'
-
-/** Of several with the name the director chooses. */
-function chooseFrom(found: readonly Named[], question: (name: string) => string): AssistantAnswer {
-  return {
-    status: 'ask',
-    ask: { text: 'Qaysi biri?', options: found.map(({ nom }) => ({ value: questionValue(question(nom)), label: nom })) },
-  }
-}
 
 function showPayments(title: string, payments: readonly Payment[]): AnswerData | undefined {
   if (payments.length === 0) return undefined
@@ -47,26 +38,28 @@ export async function answerPaidToSupplier(pharmacy: Pharmacy, words: readonly s
   const isOwed = words.some((word) => meaningOf(word) === 'qoldi') // "qancha to'lov qoldi"
   // "savdo qanday ketyapti" does not ask for Dori-Darmon Savdo
   if (name.every((word) => meaningOf(word)) || isGiver || isOwed) return undefined
-  const suppliers = await pharmacy.rows<Named>('select id, nom from suppliers where not is_deleted order by nom')
-  const found = suppliers.filter(({ nom }) => isCalled(name, wordsOf(nom)))
+  const suppliers = await pharmacy.rows<Named>(
+    `select json_build_object('type', 'supplier', 'id', id, 'name', nom) as entity, branch_id as "branchId", telefon as phone
+     from suppliers where not is_deleted order by nom, created_at`,
+  )
+  const found = findNamed(pharmacy, suppliers, name)
   const [supplier] = found
   const isPaid = words.some((word) => meaningOf(word) === 'toladi') // "Madinaga qancha berdik", but not "Madina ketdimi"
   if (!supplier) return isPaid ? answerWagesOf(pharmacy, name, named) : undefined
-  // Branches may each have a record of the same firm.
-  if (found.some(({ nom }) => nom !== supplier.nom)) return chooseFrom(found, (nom) => `${named?.name ?? ''} ${nom}ga to'lov`)
-  const ids = found.map(({ id }) => id)
+  if (found.length > 1) return offerNamed(pharmacy, found, (firm) => `${named?.name ?? ''} ${firm}ga to'lov`)
+  const { entity } = supplier
   const read = ({ days }: Period) =>
     pharmacy.rows<Payment>(
       `select sana::text, miqdor::float8, sabab as note from supplier_transactions
-       where supplier_id = any ($1) and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
-      [ids, days.from, days.to],
+       where supplier_id = $1 and tur = 'tolov' and not is_deleted and sana between $2 and $3 order by sana desc, created_at desc`,
+      [entity.id, days.from, days.to],
     )
   // A month that has just begun may have none yet.
   const usual = monthOfToday(pharmacy.today)
   const period = named ?? ((await read(usual)).length > 0 ? usual : monthBefore(pharmacy.today))
   const payments = await read(period)
-  const subject = `${supplier.nom}ga to'lov`
-  return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${capitalized(period.name)}: ${subject}`, payments))
+  const subject = `${entity.name}ga to'lov`
+  return { entity, ...answerWith(`${subject}, ${timeText(period)}`, showPayments(`${capitalized(period.name)}: ${subject}`, payments)) }
 }
 
 /** "Internetga qancha to'ladik": the expenses whose notes say so. */
@@ -115,21 +108,23 @@ export async function answerWages(pharmacy: Pharmacy, words: readonly string[]):
 /** How somebody's wages stand, or what he was paid in a time. */
 async function answerWagesOf(pharmacy: Pharmacy, name: readonly string[], period?: Period): Promise<AssistantAnswer | undefined> {
   const people = await pharmacy.rows<Named>(
-    `select user_id as id, ism as nom from profiles where user_id is not null and role <> 'direktor' order by ism`,
+    `select json_build_object('type', 'employee', 'id', user_id, 'name', ism) as entity, branch_id as "branchId", telefon as phone
+     from profiles where user_id is not null and role <> 'direktor' order by ism, created_at`,
   )
-  const found = people.filter(({ nom }) => isCalled(name, wordsOf(nom), { isStaff: true }))
+  const found = findNamed(pharmacy, people, name)
   const [person] = found
   if (!person) return undefined
-  if (found.length > 1) return chooseFrom(found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)
-  const subject = `${person.nom}: oylik`
-  if (!period) return answerWith(subject, await showWages(pharmacy, person))
+  if (found.length > 1) return offerNamed(pharmacy, found, (ism) => `${period?.name ?? ''} ${ism} oyligi`)
+  const { entity } = person
+  const subject = `${entity.name}: oylik`
+  if (!period) return { entity, ...answerWith(subject, await showWages(pharmacy, entity)) }
   const payments = await pharmacy.rows<Payment & { withheld: number }>(
     `select payment_date::text as sana, paid_amount::float8 as miqdor, loan_deduction::float8 as withheld from salary_payments
      where user_id = $1 and not is_deleted and payment_date between $2 and $3 order by payment_date desc, created_at desc`,
-    [person.id, period.days.from, period.days.to],
+    [entity.id, period.days.from, period.days.to],
   )
   const withNotes = payments.map((one) => ({ ...one, note: one.withheld > 0 ? `Qarzdan ushlandi: ${fmtSom(one.withheld)}` : null }))
-  return answerWith(`${subject}, ${timeText(period)}`, showPayments(`${subject}, ${period.name}`, withNotes))
+  return { entity, ...answerWith(`${subject}, ${timeText(period)}`, showPayments(`${subject}, ${period.name}`, withNotes)) }
 }
 
 const readBoard = async ({ rows }: Pharmacy) => {
@@ -160,12 +155,12 @@ async function answerOwedWages(pharmacy: Pharmacy, branch?: Branch): Promise<Ass
 const MOST_CYCLES = 6
 
 /** The wage, and how the last pay periods stand, as on the page of wages. */
-async function showWages(pharmacy: Pharmacy, { id, nom }: Named): Promise<AnswerData | undefined> {
+async function showWages(pharmacy: Pharmacy, { id, name }: AnswerEntity): Promise<AnswerData | undefined> {
   const row = (await readBoard(pharmacy)).find(({ emp }) => emp.user_id === id)
   if (!row) return undefined
   return {
     type: 'debt_detail', // in the order of the periods
-    title: `${nom}: oylik`,
+    title: `${name}: oylik`,
     total: { label: 'Oylik maoshi', value: toAmount(row.emp.baza), currency: SOM },
     stats: [{ label: "To'lanmagan", value: owedTo(row), tone: owedTo(row) > 0 ? 'danger' : 'success' }],
     items: row.cycles.slice(0, MOST_CYCLES).map((cycle) => {

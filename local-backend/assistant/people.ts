@@ -1,6 +1,6 @@
 import type { AnswerData, AnswerEntity, AskOption, AssistantAnswer } from '#/assistant/assistantAnswer'
 import { searchFor } from '#/core/textSearch'
-import { questionValue } from './askBack.ts'
+import { offer, questionValue } from './askBack.ts'
 import {
   type Debtor,
   KINDS,
@@ -13,7 +13,8 @@ import {
   readSuppliers,
   showDebt,
 } from './debtors.ts'
-import { isCalled, lettersOf } from './names.ts'
+import { lettersOf } from './names.ts'
+import { findNamed } from './namesakes.ts'
 import { GIVES } from './paidTo.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { slipsBetween } from './spelling.ts'
@@ -42,10 +43,6 @@ const answerDebtor = async (debtor: Debtor): Promise<AssistantAnswer> => ({
   data: await showDebt(debtor),
 })
 
-/** Those whom the words name. */
-export const findCalled = (everybody: readonly Debtor[], name: readonly string[]): Debtor[] =>
-  everybody.filter(({ entity }) => isCalled(name, wordsOf(entity.name), { isStaff: entity.type === 'employee' }))
-
 const MOST_CHOICES = 20
 const DEBTS: readonly string[] = ['qarz', 'qarzdor', 'qarzimiz']
 
@@ -67,7 +64,7 @@ export async function answerDebtOf(
   const has = (meaning: string) => words.some((word) => meaningOf(word) === meaning)
   const isRightWay = ({ entity }: Debtor) => (entity.type === 'supplier' ? !has('bizga') && !has('qarzdor') : !has('qarzimiz'))
   const everybody = (await (kind ? READERS[kind] : readEverybody)(pharmacy)).filter(isRightWay)
-  const found = findCalled(everybody, name)
+  const found = findNamed(pharmacy, everybody, name)
   if (found[0] && found.length === 1) return answerDebtor(found[0])
   found.sort((a, b) => b.value - a.value)
   if (found.length > 1)
@@ -78,24 +75,28 @@ export async function answerDebtOf(
 /** Who says nothing but a name chooses what he wants to know. */
 export function offerAbout(named: readonly Debtor[]): AssistantAnswer {
   const [first] = named
-  const options = named.length === 1 && first ? questionsAbout(first) : named.slice(0, MOST_CHOICES).map(toOption)
-  return { status: 'ask', ask: { text: named.length === 1 ? `${first?.entity.name}: nimani aytay?` : 'Qaysi biri?', options } }
+  if (named.length === 1 && first) return { ...offer(`${first.entity.name}: nimani aytay?`, questionsAbout(first)), entity: first.entity }
+  return offer('Qaysi biri?', named.slice(0, MOST_CHOICES).map(toOption))
 }
 
 function toOption(one: Debtor): AskOption {
-  const { name } = one.entity
+  const { id, name } = one.entity
   const question = kindOf(one) === 'client' ? `Mijoz ${name} qarzi` : name
-  return { value: questionValue(question), label: name, hint: [KINDS[kindOf(one)].group, one.note].filter(Boolean).join(', ') }
+  return {
+    value: questionValue(question, id),
+    label: name,
+    hint: [KINDS[kindOf(one)].group, one.note, one.phone].filter(Boolean).join(', '),
+  }
 }
 
 function questionsAbout(one: Debtor): AskOption[] {
-  const { name } = one.entity
+  const { id, name } = one.entity
   const questions = {
     employee: [`${name} keldimi`, `${name} oyligi`, `Xodim ${name} qarzi`],
     supplier: [`Distribyutor ${name} qarzi`, `${name}ga to'lov`],
     client: [`Mijoz ${name} qarzi`],
   }
-  return questions[kindOf(one)].map((question) => ({ value: questionValue(question), label: question }))
+  return questions[kindOf(one)].map((question) => ({ value: questionValue(question, id), label: question }))
 }
 
 /** A name with a slip of the finger is answered, with a word that it is a guess, and others to choose from. */

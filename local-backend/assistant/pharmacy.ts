@@ -11,6 +11,8 @@ export type Pharmacy = {
   branches: readonly Branch[]
   /** What the business has spent money on. */
   expenseTypes: readonly string[]
+  /** The id of the one of whom the question speaks, if that is known. Others may have the name, too. */
+  meant?: string
   rows<Row>(sql: string, params?: unknown[]): Promise<Row[]>
 }
 

@@ -3,7 +3,7 @@ import type { DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { answerWith, NO_RECORDS } from './answerParts.ts'
-import { questionValue } from './askBack.ts'
+import { offer, questionValue } from './askBack.ts'
 import { isFormOfName, takeName } from './names.ts'
 import {
   isJoin,
@@ -261,13 +261,11 @@ function refuseScope(rule: Rule, reading: Reading, { today }: Pharmacy): Assista
   return days === 'one' && !isOneDay(period) ? instead(`${name}: faqat bir kun uchun javob bera olaman.`, { branch }) : undefined
 }
 
-const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnswer => ({
-  status: 'ask',
-  ask: {
-    text: 'Qaysi filial?',
-    options: branches.map((branch) => ({ value: questionValue(inFull({ ...reading, branch })), label: branch.nom })),
-  },
-})
+const askBranch = (reading: Reading, branches: readonly Branch[]): AssistantAnswer =>
+  offer(
+    'Qaysi filial?',
+    branches.map((branch) => ({ value: questionValue(inFull({ ...reading, branch })), label: branch.nom })),
+  )
 
 /** Without a time. A day or a month that is not over has no first and no last: not everybody has entered his part of it. */
 function usualPeriod({ rule, isRanked, isByDay, isAverage, expenseType, purpose }: Reading, today: DayKey): Period {

@@ -172,9 +172,6 @@ it('knows what was paid for, and to whom', async () => {
     expect((await ask(question)).data?.total?.value, question).toBe(900)
   for (const question of ["O'tgan oy Ozod Farm qancha berdi", "O'tgan oy Ozod Farmga qancha to'lov qoldi"])
     expect(told(await ask(question)), question).toBe(NOT_UNDERSTOOD)
-  const { data: twin } = await pharmacy.director.client.from('suppliers').insert({ nom: 'Ozod Farm' }).select('id').single()
-  await insert('supplier_transactions', { ...payment, supplier_id: twin?.id, miqdor: 50, sana: monthBefore })
-  expect((await ask("O'tgan oy Ozod Farmga qancha to'ladik")).data?.total?.value, 'another branch has its own record').toBe(950)
   await insert('supplier_transactions', {
     ...payment,
     branch_id: pharmacy.branches[1],
@@ -273,6 +270,40 @@ it('lets the director choose where a question may mean several', async () => {
   expect((await ask('Eng yaxshi filial', { prev: { question: 'Kecha savdo' } })).data?.title).toBe('Kecha savdo')
   const chosen = await turn({ text: 'Mijozlar qarzi', reply: choice?.options?.[1]?.value })
   expect(chosen).toMatchObject({ question: 'Mijozlar qarzi', understood: 'Mijozlar qarzi, barcha filiallar' })
+})
+
+it('asks once which of several with one name is meant', async () => {
+  const { owner } = backend.database
+  for (const [index, { id }] of [pharmacy.manager, pharmacy.employee].entries())
+    await owner.query(`update profiles set ism = 'Madina Karimova', baza_maosh = $2, branch_id = $3, created_at = $4 where user_id = $1`, [
+      id,
+      index + 1,
+      pharmacy.branches[index],
+      addDays(today, index - 9),
+    ])
+  const question = 'Madina Karimova oyligi'
+  const asked = await ask(question)
+  expect(asked.ask?.options).toMatchObject([{ hint: 'Chilonzor' }, { hint: 'Yunusobod' }])
+  const chosen = await turn({ text: 'Madina Karimova', reply: asked.ask?.options?.[1]?.value })
+  for (const answer of [
+    chosen,
+    await ask('ikkinchisi', { state: asked.state }),
+    await ask('2-chisi', { state: asked.state }),
+    await ask('Yunusoboddagi', { prev: { question } }),
+  ])
+    expect(answer.data?.total?.value).toBe(2)
+  const next = await ask("o'tgan oy-chi", { prev: chosen, context: chosen.entity })
+  expect([next.status, next.entity], 'still of her').toEqual(['empty', chosen.entity])
+  expect((await ask(question, { context: chosen.entity })).status, 'perhaps of the other').toBe('ask')
+
+  await insert('suppliers', { nom: 'Ozod Farm', branch_id: pharmacy.branches[0] })
+  await insert('suppliers', { nom: 'Ozod Farm', branch_id: pharmacy.branches[1] })
+  for (const about of ["Ozod Farmga qancha to'ladik", 'Ozod Farm']) {
+    const { ask: choice } = await ask(about)
+    expect(choice?.options, about).toHaveLength(2)
+    const firm = await turn({ text: 'Ozod Farm', reply: choice?.options?.[0]?.value })
+    expect(firm.entity, about).toMatchObject({ type: 'supplier', name: 'Ozod Farm' })
+  }
 })
 
 it('leads to the page of what it has no answer for, and keeps the question for the director', async () => {

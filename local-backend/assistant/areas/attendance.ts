@@ -4,17 +4,18 @@ import { ABSENCES, type Absence, UNKNOWN_TERMS, type WorkTerms } from '#/attenda
 import { groupBy } from '#/core/groupBy'
 import { isActiveStaff } from '#/core/session/staffScope'
 import { dayBounds } from '#/core/tashkent'
+import type { Named } from '../names.ts'
 import { isOneDay, isToday } from '../periods.ts'
 import type { Pharmacy } from '../pharmacy.ts'
 import type { Asked, Rule } from '../rule.ts'
 import { branchName, heading } from '../texts.ts'
 
-type Profile = Parameters<typeof isActiveStaff>[0] & { user_id: string; ism: string; branch_id: string }
+type Profile = Parameters<typeof isActiveStaff>[0] & { user_id: string; ism: string; branch_id: string; telefon: string | null }
 type Terms = { user_id: string; terms: WorkTerms }
 type Session = Parameters<typeof workDaysOf>[0][number]
 
 /** One of the staff, with the days that were asked for. */
-export type Worker = { name: string; place: string; days: readonly WorkDay[] }
+export type Worker = Named & { name: string; place: string; days: readonly WorkDay[] }
 
 /** Everybody who works for the business, as on "Nazorat". */
 export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<Asked, 'period' | 'branch'>): Promise<Worker[]> {
@@ -23,8 +24,8 @@ export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<A
   const read = async <Row>(sql: string, params: unknown[]) =>
     (await pharmacy.rows<{ row: Row }>(`select to_json(found) as row from (${sql}) found`, params)).map(({ row }) => row)
   const profiles = await read<Profile>(
-    `select ism, role, branch_id, status, employee_status, archived_at, user_id from profiles
-     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism`,
+    `select ism, role, branch_id, telefon, status, employee_status, archived_at, user_id from profiles
+     where branch_id is not null and ($1::uuid is null or branch_id = $1) order by ism, created_at`,
     [branch?.id ?? null],
   )
   const { from, to } = dayBounds(days.from, days.to)
@@ -40,7 +41,10 @@ export async function readWorkers(pharmacy: Pharmacy, { period, branch }: Pick<A
   )
   const [clock] = await pharmacy.rows<{ now: Date }>('select app_now() as now')
   const now = clock?.now ?? new Date()
-  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id }) => ({
+  return profiles.filter(isActiveStaff).map(({ user_id, ism, branch_id, telefon }) => ({
+    entity: { type: 'employee', id: user_id, name: ism },
+    branchId: branch_id,
+    phone: telefon,
     name: ism,
     place: branchName(pharmacy, branch_id),
     days: workDaysOf(sessions.get(user_id) ?? [], days, terms.find((own) => own.user_id === user_id)?.terms ?? UNKNOWN_TERMS, now),
