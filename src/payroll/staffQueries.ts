@@ -10,6 +10,6 @@ export const activeStaffQuery = (branchId: string | null) =>
       const staff = scopeActiveStaff(backendClient.from('profiles').select('user_id, ism, branch_id')).not('status', 'in', APPLICANTS)
       const { data } = await (branchId ? staff.eq('branch_id', branchId) : staff).order('ism').throwOnError()
       // Who has not signed in yet has no account, and no records.
-      return data.flatMap(({ user_id, ism }) => (user_id ? [{ user_id, ism }] : []))
+      return data.flatMap(({ user_id, ...person }) => (user_id ? [{ user_id, ...person }] : []))
     },
   })

@@ -5,6 +5,7 @@ import { sumMoney } from '#/core/money'
 type Tables = Database['public']['Tables']
 type SupplierRow = Tables['suppliers']['Row']
 export type SupplierType = NonNullable<SupplierRow['supplier_type']>
+export const variantName = (type: SupplierType | null) => (type === 'expense_based' ? '2-Variant' : '1-Variant')
 export type SupplierTxKind = Tables['supplier_transactions']['Row']['tur']
 
 type Debtor = Pick<SupplierRow, 'id'> & Partial<Pick<SupplierRow, 'supplier_type' | 'initial_debt'>>

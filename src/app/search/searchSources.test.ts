@@ -36,7 +36,7 @@ test('finds the records of the own pharmacy in all four places, the best match f
   const failures = vi.spyOn(console, 'error')
   const found = await search('grand')
   expect(found.map(({ title, subtitle, score }) => [title, subtitle, score])).toEqual([
-    ['Grand Pharm', '+998 90 111 22 33 • 50% chegirma (yozgi), "Sirdaryo" \\ ombor', 80],
+    ['Grand Pharm', 'Chilonzor • +998 90 111 22 33 • 50% chegirma (yozgi), "Sirdaryo" \\ ombor', 80],
     ['Grand taksi', "Chilonzor • Transport • 1\u00a0250\u00a0000 so'm", 80],
     ['Olim aka', 'grand dori • Chilonzor', 80],
   ])

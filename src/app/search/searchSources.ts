@@ -26,13 +26,17 @@ const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean
 const best = (query: string, ...fields: (string | null)[]) => Math.max(...fields.map((field) => matchScore(field, query)))
 
 async function searchSuppliers({ text, words }: Query): Promise<SearchResult[]> {
-  const rows = backendClient.from('suppliers').select('id, nom, telefon, izoh').eq('is_deleted', false).is('archived_at', null)
+  const rows = backendClient
+    .from('suppliers')
+    .select('id, nom, telefon, izoh, branches(nom)')
+    .eq('is_deleted', false)
+    .is('archived_at', null)
   const { data } = await holding(rows, words).limit(SEARCH_SOURCE_LIMIT).throwOnError()
   return data.map((row) => ({
     id: row.id,
     category: 'supplier',
     title: row.nom,
-    subtitle: joined(row.telefon, row.izoh),
+    subtitle: joined(row.branches?.nom, row.telefon, row.izoh),
     href: `/suppliers?highlight=${row.id}`,
     score: best(text, row.nom, row.izoh, row.telefon),
     hasNote: searchFor(text)(row.izoh),

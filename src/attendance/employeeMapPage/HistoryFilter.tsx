@@ -1,4 +1,5 @@
 import { addDays, type DateRange, type DayKey, formatYmd, toDateRange } from '#/core/days'
+import { useStaffChoices } from '#/core/query/referenceData'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { DateRangePicker } from '#/core/ui/DateRangePicker'
@@ -32,12 +33,7 @@ export function HistoryFilter({ people, userId, onPerson, period, range, onPerio
   return (
     <Card className="grid gap-3">
       <Field label="Xodim">
-        <ListChoice
-          value={userId}
-          onChange={onPerson}
-          placeholder="Xodimni tanlang"
-          options={people.flatMap(({ user_id, ism }) => (user_id ? [{ value: user_id, label: ism }] : []))}
-        />
+        <ListChoice value={userId} onChange={onPerson} placeholder="Xodimni tanlang" options={useStaffChoices(people)} />
       </Field>
       <div>
         <p className="label mb-2">Sana oralig'i</p>

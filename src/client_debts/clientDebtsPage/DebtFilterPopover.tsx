@@ -1,4 +1,5 @@
 import { ListFilter } from 'lucide-react'
+import { useStaffChoices } from '#/core/query/referenceData'
 import { Button } from '#/core/ui/Button'
 import { Field } from '#/core/ui/form/Field'
 import { Select } from '#/core/ui/form/Select'
@@ -8,7 +9,7 @@ import { countFilters, type DebtFilters, NO_FILTERS } from './creditBook'
 type DebtFilterPopoverProps = {
   filters: DebtFilters
   onChange: (filters: DebtFilters) => void
-  employees: readonly { user_id: string | null; ism: string }[]
+  employees: readonly { user_id: string | null; ism: string; branch_id: string | null }[]
   branches: readonly { id: string; nom: string }[]
   showEmployee: boolean
   showBranch: boolean
@@ -25,7 +26,7 @@ const STATUSES = [
 export function DebtFilterPopover({ filters, onChange, employees, branches, showEmployee, showBranch }: DebtFilterPopoverProps) {
   const count = countFilters(filters)
   const change = (changes: Partial<DebtFilters>) => onChange({ ...filters, ...changes })
-  const colleagues = employees.flatMap(({ user_id, ism }) => (user_id ? [{ value: user_id, label: ism }] : []))
+  const colleagues = useStaffChoices(employees)
   return (
     <Popover>
       <PopoverTrigger asChild>

@@ -2,6 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { newProfile } from '#/core/session/profile'
+import { tellApart } from '#/core/tellApart'
 import { queryClient } from './queryClient'
 import { queryKeys } from './queryKeys'
 
@@ -89,3 +90,11 @@ export const useStaffNames = (): NamesById => useQuery({ ...profilesLiteQuery, s
 
 /** The branch of a record, also a closed one. */
 export const useBranchNames = (): NamesById => useQuery({ ...branchesQuery, select: namesOfBranches }).data ?? noNames
+
+/** For a choice of people; namesakes bear their branches. */
+export function useStaffChoices<Person extends Pick<ProfileLite, 'user_id' | 'ism' | 'branch_id'>>(people: readonly Person[]) {
+  const branchNames = useBranchNames()
+  // Who has not signed in yet has no account, and no records.
+  const options = people.flatMap((person) => (person.user_id ? [{ ...person, value: person.user_id, label: person.ism }] : []))
+  return tellApart(options, ({ branch_id }) => branchNames.get(branch_id ?? ''))
+}

@@ -1,5 +1,5 @@
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { type BranchLite, useProfilesLite } from '#/core/query/referenceData'
+import { type BranchLite, useProfilesLite, useStaffChoices } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
@@ -24,9 +24,8 @@ type Option = { value: string; label: string }
 /** What narrows the figures, the cards, the ranking and the history. */
 export function SrogFilterPanel({ filters, onChange, role, branches, campaigns }: SrogFilterPanelProps) {
   const isMobile = useIsMobile()
-  const { data: people = [] } = useProfilesLite()
-  const staffOf = (wanted: string): Option[] =>
-    people.flatMap(({ user_id, ism, role: own }) => (own === wanted && user_id ? { value: user_id, label: ism } : []))
+  const people = useStaffChoices(useProfilesLite().data ?? [])
+  const staffOf = (wanted: string): Option[] => people.filter(({ role: own }) => own === wanted)
   const inUse = Object.entries(noSrogFilters).filter(([field, none]) => filters[field as keyof SrogFilters] !== none).length
 
   const choice = (label: string, field: keyof SrogFilters, everything: string, options: readonly Option[]) => (

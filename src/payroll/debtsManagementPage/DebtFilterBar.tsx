@@ -1,5 +1,5 @@
 import { startTransition, useState } from 'react'
-import { type BranchLite, branchChoices, currentProfiles, type ProfileLite } from '#/core/query/referenceData'
+import { type BranchLite, branchChoices, currentProfiles, type ProfileLite, useStaffChoices } from '#/core/query/referenceData'
 import { FilterBar } from '#/core/ui/FilterBar'
 import { FilterChips } from '#/core/ui/FilterChips'
 import type { DebtPeriod } from '../loans/debtHistory'
@@ -42,7 +42,7 @@ export function DebtFilterBar({ filters, onChange, period, onPeriodChange, profi
     startTransition(() => onChange({ search: text }))
   }
 
-  const people = currentProfiles([...profiles]).flatMap(({ user_id, ism }) => (user_id ? { value: user_id, label: ism } : []))
+  const people = useStaffChoices(currentProfiles([...profiles]))
   const choiceOf = (label: string, field: keyof DebtFilters, options: readonly { value: string; label: string }[]) => ({
     label,
     value: filters[field],

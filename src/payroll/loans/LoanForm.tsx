@@ -5,7 +5,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
-import { currentProfiles, profilesLiteQuery } from '#/core/query/referenceData'
+import { currentProfiles, profilesLiteQuery, useStaffChoices } from '#/core/query/referenceData'
 import { isDirector } from '#/core/session/roles'
 import { isApplicant } from '#/core/session/staffScope'
 import { AmountRow } from '#/core/ui/Amount'
@@ -112,7 +112,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
         <ListChoice
           value={userId}
           onChange={chooseEmployee}
-          options={employees.map(({ user_id, ism }) => ({ value: user_id ?? '', label: ism }))}
+          options={useStaffChoices(employees)}
           placeholder={people.isLoading ? 'Yuklanmoqda...' : 'Xodimni tanlang'}
         />
       </Field>

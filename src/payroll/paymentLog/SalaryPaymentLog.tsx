@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { parseYmd } from '#/core/days'
 import { fmtSom, formatUz } from '#/core/numberFormat'
+import { useStaffChoices } from '#/core/query/referenceData'
 import { Button } from '#/core/ui/Button'
 import { Card } from '#/core/ui/Card'
 import { EmptyState } from '#/core/ui/EmptyState'
@@ -35,6 +36,7 @@ export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onCh
   const [deleting, setDeleting] = useState<SalaryLogRow>()
 
   const staff = useQuery({ ...activeStaffQuery(branchFilter), enabled: !userId })
+  const people = useStaffChoices(staff.data ?? [])
   // Somebody of the branch that was shown before is no choice in this one.
   const chosen = staff.data?.some(({ user_id }) => user_id === employee) ? employee : 'all'
   const shownUser = userId ?? (chosen === 'all' ? null : chosen)
@@ -113,10 +115,7 @@ export function SalaryPaymentLog({ branchFilter = null, isDirector, userId, onCh
           placeholder="Xodim"
           value={chosen}
           onChange={choose(setEmployee)}
-          options={[
-            { value: 'all', label: 'Barcha xodimlar' },
-            ...(staff.data ?? []).map(({ user_id, ism }) => ({ value: user_id, label: ism })),
-          ]}
+          options={[{ value: 'all', label: 'Barcha xodimlar' }, ...people]}
         />
         <ListChoice aria-label="Oy" value={month} onChange={choose(setMonth)} options={months} />
       </div>

@@ -4,37 +4,33 @@ import { formatDateDmy, formatDateTime } from '#/core/days'
 import { useExport } from '#/core/files/useExport'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
+import { branchChoices, useProfilesLite, useStaffChoices } from '#/core/query/referenceData'
 import { Amount } from '#/core/ui/Amount'
 import { Button } from '#/core/ui/Button'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
 import { useIsCompact } from '#/core/viewport'
+import type { Supplier } from '../ledger/supplierWrites'
+import { useSupplierChoices } from '../ledger/useSupplierChoices'
 import type { SupplierReturnExportRow } from './exportSupplierReturns'
 import { PeriodFields } from './PeriodFields'
 import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
 import { ALL, filterReturns, nameOf, noReturnsFilter, type RecordNames, type SupplierReturnRow } from './supplierReturns'
 
-type Named = { id: string; nom: string }
-
 type SupplierReturnsReportProps = RecordNames &
   CorrectReturns & {
     returns: readonly SupplierReturnRow[]
     isDirector: boolean
-    branches: readonly Named[]
+    branches: readonly { id: string; nom: string }[]
     /** Among which the filter offers to choose. */
-    suppliers: readonly Named[]
+    suppliers: readonly Supplier[]
     /** Off where all returns are of one distributor. */
     showSupplierFilter?: boolean
   }
 
 const loadExcel = async () => (await import('./exportSupplierReturns')).exportSupplierReturnsExcel
 const loadPrint = async () => (await import('./exportSupplierReturns')).printSupplierReturns
-
-const optionsOf = (all: string, records: readonly Named[]) => [
-  { value: ALL, label: all },
-  ...records.map(({ id, nom }) => ({ value: id, label: nom })),
-]
 
 /** What was given back to distributors, to be searched, printed and, by the director, corrected. */
 export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
@@ -48,28 +44,28 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
 
   const names = { branchNameById, employeeNameById }
   const shown = filterReturns(returns, filter, names)
-  const authors = [...new Set(returns.map(({ created_by }) => created_by))].filter((id) => id !== null)
+  const authorIds = new Set(returns.map(({ created_by }) => created_by))
+  const { data: staff = [] } = useProfilesLite({ includeArchived: true })
+  const authors = useStaffChoices(staff.filter(({ user_id }) => authorIds.has(user_id)))
+  const supplierChoices = useSupplierChoices(suppliers)
   const filters: (Filter | false)[] = [
     isDirector && {
       label: 'Filial',
       value: filter.branchId,
       onChange: (branchId) => change({ branchId }),
-      options: optionsOf('Barcha filiallar', branches),
+      options: branchChoices(branches, ALL),
     },
     showSupplierFilter && {
       label: 'Distribyutor',
       value: filter.supplierId,
       onChange: (supplierId) => change({ supplierId }),
-      options: optionsOf('Barcha distribyutorlar', suppliers),
+      options: [{ value: ALL, label: 'Barcha distribyutorlar' }, ...supplierChoices],
     },
     {
       label: 'Xodim',
       value: filter.employeeId,
       onChange: (employeeId) => change({ employeeId }),
-      options: optionsOf(
-        'Barcha xodimlar',
-        authors.map((id) => ({ id, nom: nameOf(employeeNameById, id) })),
-      ),
+      options: [{ value: ALL, label: 'Barcha xodimlar' }, ...authors],
     },
   ]
 

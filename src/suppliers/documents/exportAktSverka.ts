@@ -5,7 +5,7 @@ import { type Sheet, saveSpreadsheet } from '#/core/files/spreadsheet'
 import { groupBy } from '#/core/groupBy'
 import { sumMoney } from '#/core/money'
 import { getPharmacyName } from '#/core/session/pharmacy'
-import type { SupplierType } from '../supplierDebt'
+import { type SupplierType, variantName } from '../supplierDebt'
 import {
   type AktSverkaOptions,
   categoryName,
@@ -68,7 +68,7 @@ export async function exportCategoryAktSverkaXlsx(
     .filter((account) => isWanted(account, options))
     .sort((one, other) => one.supplier.nom.localeCompare(other.supplier.nom))
 
-  const name = type === 'debt_only' ? '1-Variant' : '2-Variant'
+  const name = variantName(type)
   const sheet = categorySheet(
     name,
     accounts,

@@ -1,6 +1,6 @@
 import { Badge } from '#/core/ui/Badge'
-import type { SupplierType } from '../supplierDebt'
+import { type SupplierType, variantName } from '../supplierDebt'
 
 export function VariantBadge({ type }: { type: SupplierType | null }) {
-  return <Badge>{type === 'expense_based' ? '2-Variant' : '1-Variant'}</Badge>
+  return <Badge>{variantName(type)}</Badge>
 }

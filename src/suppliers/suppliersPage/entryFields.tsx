@@ -1,5 +1,5 @@
 import { type DayKey, formatYmd, parseYmd } from '#/core/days'
-import { useBranches, useBranchNames } from '#/core/query/referenceData'
+import { useBranches } from '#/core/query/referenceData'
 import { Field } from '#/core/ui/form/Field'
 import { ListChoice, MOST_SELECT_OPTIONS } from '#/core/ui/form/ListChoice'
 import { NativeDateField } from '#/core/ui/form/NativeDateField'
@@ -8,6 +8,7 @@ import { Select } from '#/core/ui/form/Select'
 import { ValidationIcon } from '#/core/ui/form/ValidationIcon'
 import { Loaded } from '#/core/ui/Loaded'
 import type { Supplier } from '../ledger/supplierWrites'
+import { useSupplierChoices } from '../ledger/useSupplierChoices'
 import { matchesSupplierSearch } from './supplierSearch'
 
 // The fields that goods, payments and returns have in common.
@@ -20,25 +21,18 @@ type SupplierFieldProps = {
 }
 
 export function SupplierField({ suppliers, value, onChange, disabled }: SupplierFieldProps) {
-  const branchNames = useBranchNames()
-  // Each branch has its own account with a distributor that several buy from.
-  const isRepeated = (name: string) => suppliers.filter(({ nom }) => nom === name).length > 1
-  const options = suppliers.map(({ id, nom, telefon, branch_id }) => ({
-    value: id,
-    label: isRepeated(nom) ? `${nom} · ${branchNames.get(branch_id ?? '') ?? 'barcha filiallar'}` : nom,
-    detail: telefon ?? undefined,
-  }))
+  const options = useSupplierChoices(suppliers)
   const choice = { value, onChange, disabled, placeholder: 'Tanlang' }
   return (
     <Field label="Distribyutor" required>
       {options.length > MOST_SELECT_OPTIONS ? (
         <Picker
           {...choice}
-          options={options}
+          options={options.map(({ supplier, ...option }) => ({ ...option, detail: supplier.telefon ?? undefined }))}
           matches={({ label, detail = null }, search) => matchesSupplierSearch({ nom: label, telefon: detail, izoh: null }, search)}
         />
       ) : (
-        <Select {...choice} options={options.map((option) => ({ ...option, detail: undefined }))} />
+        <Select {...choice} options={options} />
       )}
     </Field>
   )
