@@ -51,7 +51,12 @@ begin
 end $$;
 create trigger note_change before update on doctor_products for each row execute function app.note_product_change();
 
--- A doctor has a product once, whatever its letters' case and apostrophes. Two people may be adding it at the same time, so the doctor is locked.
+-- Names are the same whatever their letters' case and apostrophes.
+create function app.product_key(name text) returns text language sql immutable as $$
+  select lower(btrim(without_signs(name)))
+$$;
+
+-- A doctor has a product once. Two people may be adding it at the same time, so the doctor is locked.
 -- Where it stands twice from before, its bonus can still be corrected.
 create function app.keep_product_once() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
@@ -60,8 +65,7 @@ begin
   end if;
   perform from doctors where id = new.doctor_id for update;
   if exists (
-    select from doctor_products
-    where doctor_id = new.doctor_id and id <> new.id and lower(btrim(without_signs(product_name))) = lower(btrim(without_signs(new.product_name)))
+    select from doctor_products where doctor_id = new.doctor_id and id <> new.id and product_key(product_name) = product_key(new.product_name)
   ) then
     raise exception 'Allaqachon mavjud: %', btrim(new.product_name);
   end if;
@@ -70,13 +74,17 @@ end $$;
 create trigger "1_once" before insert or update of doctor_id, product_name on doctor_products for each row
   execute function app.keep_product_once();
 
--- A payment knows its product by the name that begins its note. Under a corrected name it would not count, and be paid again.
+-- A payment belongs to the product that its note names: "Paratsetamol × 3 (12 000 so'm/dona)".
+create function app.paid_product(note text, out name text, out units numeric) language sql immutable as $$
+  select paid[1], paid[2]::numeric from regexp_match(note, '^(.+?) × (\d+) \([^()]+/dona\)') paid
+$$;
+grant execute on function app.paid_product to authenticated;
+
+-- What was paid stays paid under a corrected name.
 create function app.payments_follow_name() returns trigger language plpgsql security definer set search_path = public, app as $$
-declare
-  old_name text := btrim(old.product_name) || ' × ';
 begin
-  update doctor_bonus_payments set izoh = btrim(new.product_name) || ' × ' || substr(izoh, length(old_name) + 1)
-  where doctor_id = new.doctor_id and starts_with(izoh, old_name);
+  update doctor_bonus_payments set izoh = new.product_name || substr(izoh, 1 + length((paid_product(izoh)).name))
+  where doctor_id = new.doctor_id and product_key((paid_product(izoh)).name) = product_key(old.product_name);
   return null;
 end $$;
 create trigger "5_payments" after update of product_name on doctor_products for each row
@@ -169,6 +177,20 @@ end $$;
 create trigger "2_expense" before insert on doctor_bonus_payments for each row
   when (new.expense_id is not null) execute function app.check_payment_expense();
 
+-- Somebody's form may still show the name or the bonus that a colleague has just corrected: the units would be paid again, or at a wrong price.
+create function app.check_paid_product() returns trigger language plpgsql security definer set search_path = public, app as $$
+begin
+  if not exists (
+    select from doctor_products, paid_product(new.izoh) paid
+    where doctor_id = new.doctor_id and product_key(product_name) = product_key(paid.name) and round(bonus_per_unit * paid.units) = new.amount
+  ) then
+    raise exception 'Yozuv hozirgina o''zgartirilgan. Oynani yopib, qaytadan oching';
+  end if;
+  return new;
+end $$;
+create trigger "1_product" before insert on doctor_bonus_payments for each row
+  when (app.paid_product(new.izoh) is not null) execute function app.check_paid_product();
+
 -- Payment and expense are deleted together, whichever the director deletes: the money comes back into the second cash, and the doctor
 -- has not got it.
 create function app.delete_payment_expense() returns trigger language plpgsql security definer set search_path = public, app as $$
@@ -189,12 +211,11 @@ create trigger "5_doctor" after update of is_deleted on expenses for each row
 
 -- doctor_sales: what doctors have got, and what is still owed of each promise. The list and the analysis of doctors live on it. ----------
 
--- The note of a payment for a product begins with it and its units: "Paratsetamol × 3 (12 000 so'm/dona)".
 drop view if exists doctor_sales;
 create view doctor_sales with (security_invoker) as
   select
-    id, pharmacy_id, doctor_id, branch_id, substring(izoh from '^(.+?) × \d+ \(') as product_name,
-    coalesce(substring(izoh from ' × (\d+) \(')::numeric, 1) as quantity, amount as bonus_amount, sana, 'paid' as payment_status
+    id, pharmacy_id, doctor_id, branch_id, (app.paid_product(izoh)).name as product_name,
+    coalesce((app.paid_product(izoh)).units, 1) as quantity, amount as bonus_amount, sana, 'paid' as payment_status
   from doctor_bonus_payments
   where not is_deleted
   union all

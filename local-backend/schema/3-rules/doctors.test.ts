@@ -22,6 +22,13 @@ async function pay(amount: number, more: Values = {}) {
   return branch.save(branch.manager, 'doctor_bonus_payments', { doctor_id, amount, sana: day, transaction_date: day, expense_id, ...more })
 }
 
+const giveProduct = (product_name: string, bonus_per_unit: number) =>
+  test.ask(
+    branch.manager,
+    'insert into doctor_products (doctor_id, product_name, transaction_date, bonus_per_unit, target_quantity) values ($1, $2, $3, $4, 5)',
+    [doctor_id, product_name, day, bonus_per_unit],
+  )
+
 const livePayments = () => test.stored('select amount from doctor_bonus_payments where doctor_id = $1 and not is_deleted', [doctor_id])
 
 it("deletes a doctor's payment and its expense together", async () => {
@@ -79,24 +86,30 @@ it('gives a doctor a product once, whoever adds it', async () => {
   expect(await test.tryTo(branch.manager, rename, [id, 'Milgamma'])).toBe('ok')
 })
 
-it('counts what was paid for a product also under its corrected name', async () => {
-  await test.ask(
-    branch.manager,
-    `insert into doctor_products (doctor_id, product_name, transaction_date, bonus_per_unit, target_quantity) values ($1, 'Linex', $2, 12, 5)`,
-    [doctor_id, day],
-    noon,
-  )
-  await pay(24, { izoh: "Linex Forte × 2 (12 so'm/dona)" })
+it('keeps what was paid for a product under its corrected name', async () => {
+  await giveProduct('LINEX', 12)
+  await giveProduct('Linex × 2 (forte)', 12)
+  await pay(24, { izoh: "Linex × 2 (forte) × 2 (12 so'm/dona)" })
   await pay(36, { izoh: "Linex × 3 (12 so'm/dona) — Linex × 3" })
-  await test.ask(branch.manager, `update doctor_products set product_name = 'Lineks' where doctor_id = $1`, [doctor_id], noon)
+  const correct = (column: string, value: string | number) =>
+    test.ask(branch.manager, `update doctor_products set ${column} = $2 where doctor_id = $1 and product_name ilike 'LINEX'`, [
+      doctor_id,
+      value,
+    ])
+  await correct('bonus_per_unit', 15)
+  const outdated = { message: "Yozuv hozirgina o'zgartirilgan. Oynani yopib, qaytadan oching" }
+  await expect(pay(12, { izoh: "Linex × 1 (12 so'm/dona)" })).rejects.toMatchObject(outdated)
+  await correct('product_name', 'Lineks')
+  await expect(pay(15, { izoh: "Linex × 1 (15 so'm/dona)" })).rejects.toMatchObject(outdated)
   const notes = await test.stored('select izoh from doctor_bonus_payments where doctor_id = $1 order by amount', [doctor_id])
-  expect(notes.map(({ izoh }) => izoh)).toEqual(["Linex Forte × 2 (12 so'm/dona)", "Lineks × 3 (12 so'm/dona) — Linex × 3"])
+  expect(notes.map(({ izoh }) => izoh)).toEqual(["Linex × 2 (forte) × 2 (12 so'm/dona)", "Lineks × 3 (12 so'm/dona) — Linex × 3"])
 })
 
 it('lets the branch to which a doctor has moved see what he got and was promised, and pay only the rest', async () => {
   const other = await test.newBranch()
   const commitment_id = await branch.save(branch.manager, 'doctor_bonus_commitments', { doctor_id, amount: 100, transaction_date: day })
   const part = await pay(40, { commitment_id, type: 'commitment_payment', izoh: "Tayinlangan bonus to'lovi" })
+  await giveProduct('Vitamin × C', 12)
   await pay(36, { izoh: "Vitamin × C × 3 (12 so'm/dona) — 2 × 5 (dona)" })
   const listed = async (person: Person) =>
     (

@@ -26,6 +26,11 @@ const expenses = async () => (await app.backendClient.from('expenses').select('i
 it('books a payment with its expense, once for all repetitions', async () => {
   const product = { productName: 'Nazivin', quantity: 3, bonusPerUnit: 12_000, izoh: 'Aksiya' }
   const payment = { ...(await addDoctor()), ...product }
+  const terms = { product_name: 'Nazivin', bonus_per_unit: 12_000, target_quantity: 5, transaction_date: '2026-05-01' }
+  await app.backendClient
+    .from('doctor_products')
+    .insert({ doctor_id: payment.doctorId, ...terms })
+    .throwOnError()
   const attempt = newAttempt()
   const booked = await bonus.payDoctorBonus(payment, attempt)
   expect(await bonus.payDoctorBonus(payment, { ...attempt, isRepeated: true })).toEqual(booked)

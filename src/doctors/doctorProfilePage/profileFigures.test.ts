@@ -43,11 +43,13 @@ it('counts payments by their own day, and commitments until they are paid, on wh
   ])
 })
 
-it('counts the units that were paid, also when each earns more today', () => {
-  const payments = [payment(30_000, '2026-05-01', { izoh: "Para × 3 (10 000 so'm/dona)" }), payment(9000, '2026-05-01')]
-  const progress = (bonus_per_unit: number, more: readonly DoctorBonusPayment[] = []) =>
-    productProgress({ product_name: 'para ', bonus_per_unit, target_quantity: 5 }, [...payments, ...more], [])
-  expect(progress(10_000)).toEqual({ earned: 30_000, sold: 3, target: 5, remaining: 2, pct: 60 })
-  expect(progress(15_000)).toMatchObject({ sold: 3, remaining: 2 })
-  expect(progress(15_000, [payment(30_000, '2026-05-02', { izoh: 'Para uchun' })])).toMatchObject({ sold: 5, remaining: 0 })
+it('counts the units that were paid for a product, also when each earns more today', () => {
+  const payments = [
+    payment(30_000, '2026-05-01', { izoh: "Linex × 3 (10 000 so'm/dona)" }),
+    payment(40_000, '2026-05-01', { izoh: "Linex Forte × 2 (20 000 so'm/dona)" }),
+    payment(50_000, '2026-05-01', { izoh: 'Linex taqdimoti', type: 'manual_bonus' }),
+  ]
+  const progress = (product_name: string) => productProgress({ product_name, bonus_per_unit: 15_000, target_quantity: 5 }, payments)
+  expect(progress('linex ')).toEqual({ earned: 30_000, sold: 3, target: 5, remaining: 2, pct: 60 })
+  expect(progress('Linex Forte')).toMatchObject({ earned: 40_000, sold: 2 })
 })

@@ -1,7 +1,8 @@
 import type { DateRange, DayKey } from '#/core/days'
 import { sumMoney } from '#/core/money'
 import { commitmentStatus } from './doctorBonus'
-import { isForProduct, unitsOf } from './paymentNote'
+import { readPaymentNote } from './paymentNote'
+import { nameKey } from './products/doctorProducts'
 import type { DoctorBonusCommitment, DoctorBonusPayment, DoctorProduct, DoctorProfile } from './profileQuery'
 
 type Payment = Pick<DoctorBonusPayment, 'amount' | 'sana' | 'transaction_date' | 'type' | 'izoh' | 'commitment_id'>
@@ -28,18 +29,17 @@ export function commitmentView<Promised extends Commitment, Paid extends Payment
 
 export type CommitmentView = ReturnType<typeof commitmentView<DoctorBonusCommitment, DoctorBonusPayment>>
 
-/** Units as the notes tell them: the bonus may have changed since. Where a note tells none, money divided by today's bonus. */
+/** The units are those that were paid: each may earn more today. */
 export function productProgress(
   product: Pick<DoctorProduct, 'product_name' | 'bonus_per_unit' | 'target_quantity'>,
   payments: readonly Payment[],
-  /** All that the doctor has. */
-  products: readonly Pick<DoctorProduct, 'product_name'>[],
 ) {
-  const names = products.map(({ product_name }) => product_name)
-  const own = payments.filter(({ izoh }) => isForProduct(izoh, product.product_name, names))
+  const own = payments.flatMap(({ izoh, amount }) => {
+    const paid = readPaymentNote(izoh)
+    return paid && nameKey(paid.product) === nameKey(product.product_name) ? { amount, quantity: paid.quantity } : []
+  })
   const earned = sumOf(own)
-  const unitsFor = (amount: number) => (product.bonus_per_unit > 0 ? amount / product.bonus_per_unit : 0)
-  const sold = Math.round(own.reduce((sum, { izoh, amount }) => sum + (unitsOf(izoh) ?? unitsFor(amount)), 0))
+  const sold = sumMoney(own.map(({ quantity }) => quantity))
   const target = product.target_quantity || 0
   return { earned, sold, target, remaining: Math.max(0, target - sold), pct: percentOf(sold, target) }
 }

@@ -27,7 +27,7 @@ type PaymentListProps = {
 
 export function PaymentList({ payments, doctor, onCancel }: PaymentListProps) {
   const { save: reprint, isSaving: isPrinting } = useSaveOnce(async (payment: DoctorBonusPayment) => {
-    const { product, quantity, rate } = readPaymentNote(payment.izoh, payment.amount)
+    const { product, quantity, rate } = readPaymentNote(payment.izoh) ?? { product: 'Bonus', quantity: 1, rate: payment.amount }
     try {
       await printDoctorBonusReceipt({
         branchName: doctor.branch_nom || '—',

@@ -1,0 +1,7 @@
+-- A payment did not follow the corrected name of its product, and was made again. Where one name begins the other and the bonus is the same,
+-- it was for the same product.
+update doctor_bonus_payments p set izoh = product_name || substr(izoh, 1 + length(paid[1]))
+from (select id, regexp_match(izoh, '^(.+?) × (\d+) \([^()]+/dona\)') as paid from doctor_bonus_payments) notes, doctor_products d
+where notes.id = p.id and d.doctor_id = p.doctor_id and amount = bonus_per_unit * paid[2]::numeric
+  and (starts_with(lower(paid[1]), lower(product_name)) or starts_with(lower(product_name), lower(paid[1])))
+  and not exists (select from doctor_products where doctor_id = p.doctor_id and lower(product_name) = lower(paid[1]));
