@@ -67,7 +67,7 @@ export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }:
         open={deleted !== undefined}
         onOpenChange={() => setDeleted(undefined)}
         title="Mahsulotni o'chirilsinmi?"
-        description={deleted?.product_name}
+        description={deleted && `${deleted.product_name}. Nomi xato bo'lsa, o'chirmang, tahrirlang: shunda to'langan donalar saqlanadi.`}
         confirmLabel="Ha"
         cancelLabel="Yo'q"
         destructive
