@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react'
+import type { FocusEvent } from 'react'
 import { toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
@@ -15,6 +16,9 @@ type BulkProductRowProps = {
   onNameLeft: () => void
   onDelete: () => void
 }
+
+/** What is typed replaces what the form has filled in: "9000" after a known bonus of 12 000 was 120 009 000. */
+const selectAll = (event: FocusEvent<HTMLInputElement>) => event.target.select()
 
 export function BulkProductRow({ row, isFirst, onChange, onNameLeft, onDelete }: BulkProductRowProps) {
   const label = (text: string) => (isFirst ? text : <span className="sr-only">{text}</span>)
@@ -36,10 +40,10 @@ export function BulkProductRow({ row, isFirst, onChange, onNameLeft, onDelete }:
       </div>
       <div className="grid grid-cols-[3fr_2fr] gap-3">
         <Field label={label("1 dona uchun bonus (so'm)")} hint={isFirst && 'Har bir sotilgan dona uchun beriladigan bonus'}>
-          <MoneyInput value={row.bonus_per_unit} onChange={(bonus_per_unit) => onChange({ bonus_per_unit })} />
+          <MoneyInput value={row.bonus_per_unit} onChange={(bonus_per_unit) => onChange({ bonus_per_unit })} onFocus={selectAll} />
         </Field>
         <Field label={label('Soni')} hint={isFirst && 'Nechta dona uchun bonus beriladi'}>
-          <MoneyInput value={row.target_quantity} onChange={(target_quantity) => onChange({ target_quantity })} />
+          <MoneyInput value={row.target_quantity} onChange={(target_quantity) => onChange({ target_quantity })} onFocus={selectAll} />
         </Field>
       </div>
       <p className="flex justify-between gap-3 text-sm">
