@@ -85,8 +85,6 @@ begin
     select from requests where id = new.id and (status, user_id, amount, decided_by) is distinct from ('approved', new.user_id, new.miqdor, new.created_by)
   ) then
     raise exception 'Qarz tasdiqlangan so''rovga mos emas';
-  elsif new.debt_source is null and exists (select from profiles where user_id = new.user_id and archived_at is not null) then
-    raise exception 'Xodim arxivda: unga qarz berib bo''lmaydi';
   end if;
   new.source := coalesce(new.source, 'branch');
   new.funding_branch_id := coalesce(new.funding_branch_id, new.branch_id);

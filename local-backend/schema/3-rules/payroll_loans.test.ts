@@ -42,13 +42,15 @@ it('tells manager and director when somebody lends himself money, and him when t
   expect(authors, 'his colleagues read it').toEqual([{ created_by: branch.manager.id }, { created_by: null }])
 })
 
-it('lends nothing to who was archived before his request was decided', async () => {
+it('lends nothing on the request of who was archived meanwhile, but takes the right sum of a loan that he has got', async () => {
   const ask = `insert into sorovlar (user_id, turi, sarlavha, miqdor, sana_boshlanish, sana_tugash) values (auth.uid(), 'pul', 'Avans', 5, now(), now())`
   await test.ask(employee, ask)
   await test.stored('update profiles set archived_at = now() where user_id = $1', [employee.id])
   const decide = (status: string) => test.tryTo(branch.manager, 'update requests set status = $1, decided_by = auth.uid()', [status])
   expect(await decide('approved')).toMatch('Xodim arxivda')
   expect(await decide('rejected')).toBe('ok')
+  await lend(200)
+  expect(await debts()).toEqual([{ miqdor: 200, qoldiq: 200, status: 'active' }])
 })
 
 it('lets what was repaid of a loan entered twice pay the others', async () => {

@@ -92,6 +92,10 @@ declare
   days text := to_char(new.start_date, '" ("DD.MM') || to_char(new.end_date, '" – "DD.MM")"');
 begin
   if lent is not null then
+    -- Only here: a mistyped loan is put right by entering it anew, also after he has left.
+    if exists (select from profiles where user_id = new.user_id and archived_at is not null) then
+      raise exception 'Xodim arxivda: so''rovi bo''yicha qarz berib bo''lmaydi';
+    end if;
     insert into employee_loans (id, pharmacy_id, user_id, branch_id, miqdor, sabab, created_by)
     values (new.id, new.pharmacy_id, new.user_id, new.branch_id, lent, 'So''rov tasdiqlandi: ' || new.title, new.decided_by);
   end if;
