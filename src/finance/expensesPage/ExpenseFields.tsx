@@ -80,7 +80,7 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
 const PAID_ELSEWHERE = [
   { type: /shifokor|do[ck]tor|vrach/i, what: 'Shifokorning bonusi', page: 'Shifokorlar', path: '/doctors' },
   { type: /bonus/i, what: 'Xodimning bonusi', page: 'Oylik maosh', path: '/salary' },
-  { type: /oyli[kg]|maosh|avans|ish haqi/i, what: 'Xodimning oyligi', page: 'Oylik maosh', path: '/salary' },
+  { type: /oyli[kg](?! ijara)|maosh|avans|ish haqi/i, what: 'Xodimning oyligi', page: 'Oylik maosh', path: '/salary' },
 ]
 
 function PaidElsewhere({ what, page, path, canPay }: (typeof PAID_ELSEWHERE)[number] & { canPay: boolean }) {
