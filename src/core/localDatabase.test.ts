@@ -91,3 +91,25 @@ test('work that fails half-way leaves nothing behind', async () => {
   await expect(work).rejects.toThrow('stopped')
   expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
 })
+
+test('a frozen page holds up no other one, and writes what it has begun when its user comes back', async () => {
+  const window = new EventTarget()
+  vi.stubGlobal('addEventListener', window.addEventListener.bind(window))
+  const tell = (type: string) => window.dispatchEvent(Object.assign(new Event(type), { persisted: true }))
+  const { runInStore } = await start()
+  const leaveOnce = vi.fn().mockImplementationOnce(() => tell('pagehide'))
+  const begun = runInStore('native_kv', 'readwrite', async (store) => {
+    await store.put({ key: 'begun' })
+    leaveOnce()
+  })
+  await vi.waitFor(() => expect(leaveOnce).toHaveBeenCalled())
+  const later = runInStore('native_kv', 'readwrite', (store) => store.put({ key: 'later' }))
+
+  const other = await openDB(NAME)
+  await other.put('native_kv', { key: 'other' })
+  expect(await other.getAllKeys('native_kv')).toEqual(['other'])
+  tell('pageshow')
+  await Promise.all([begun, later])
+  expect(await other.getAllKeys('native_kv')).toEqual(['begun', 'later', 'other'])
+  other.close()
+})

@@ -19,18 +19,18 @@ type StoreName = keyof typeof STORE_KEYS
 export const REQUIRED_STORES = Object.keys(STORE_KEYS) as StoreName[]
 
 type Mode = 'readonly' | 'readwrite'
+type Durability = 'default' | 'strict'
 type Store<M extends Mode> = IDBPObjectStore<unknown, [StoreName], StoreName, M>
 
 let shared: Promise<IDBPDatabase> | undefined
 
-// Safari freezes a page that its user leaves for another one, and what it has begun in the database holds up whichever comes next.
+// Safari freezes a page that its user leaves for another one, and what the page has begun here would hold up every later one. So it breaks
+// that off, and does it anew when its user comes back to it.
 const running = new Set<{ abort(): void }>()
-let frozen: Promise<unknown> | undefined
+let thaw: Promise<unknown> | undefined
 globalThis.addEventListener?.('pagehide', (event) => {
-  if (!(event as PageTransitionEvent).persisted) return
-  frozen = new Promise((thaw) => globalThis.addEventListener('pageshow', thaw, { once: true })).then(() => {
-    frozen = undefined
-  })
+  if (!event.persisted) return
+  thaw = new Promise((resolve) => globalThis.addEventListener('pageshow', resolve, { once: true }))
   for (const transaction of running) abort(transaction)
 })
 
@@ -55,18 +55,28 @@ export function getOfflineDb(): Promise<IDBPDatabase> {
 
 /**
  * Does its work on one store in one transaction, and is done when that is written. A failure of the work undoes all of it.
- * "strict" waits until the phone has written to its disk, for what exists nowhere else.
+ * A page that was frozen meanwhile does the work once more. "strict" waits until the phone has written to its disk, for what exists nowhere
+ * else.
  */
 export async function runInStore<T, M extends Mode>(
   name: StoreName,
   mode: M,
   work: (store: Store<M>) => Promise<T>,
-  durability: 'default' | 'strict' = 'default',
+  durability: Durability = 'default',
 ): Promise<T> {
-  if (frozen) await frozen
+  const lastThaw = thaw
+  await lastThaw
+  try {
+    return await runOnce(name, mode, work, durability)
+  } catch (error) {
+    if (thaw === lastThaw) throw error
+    return runInStore(name, mode, work, durability)
+  }
+}
+
+async function runOnce<T, M extends Mode>(name: StoreName, mode: M, work: (store: Store<M>) => Promise<T>, durability: Durability) {
   const transaction = await beginTransaction(name, mode, durability)
-  // What exists nowhere else is written all the same.
-  if (durability === 'default') running.add(transaction)
+  running.add(transaction)
   const result = work(transaction.objectStore(name) as Store<M>).catch((error) => {
     abort(transaction)
     throw error
@@ -79,7 +89,7 @@ export async function runInStore<T, M extends Mode>(
   }
 }
 
-async function beginTransaction<M extends Mode>(name: StoreName, mode: M, durability: 'default' | 'strict') {
+async function beginTransaction<M extends Mode>(name: StoreName, mode: M, durability: Durability) {
   const connection = getOfflineDb()
   try {
     return (await connection).transaction([name], mode, { durability })
@@ -121,7 +131,10 @@ function open(version?: number): Promise<IDBPDatabase> {
   return new Promise((resolve, reject) => {
     let blocked = false
     openDB(NAME, version, {
-      upgrade: (database, _from, _to, transaction) => createMissingStores(database, transaction),
+      upgrade: (database, _from, _to, transaction) => {
+        running.add(transaction)
+        createMissingStores(database, transaction)
+      },
       blocked: () => {
         blocked = true
         reject(new Error('IndexedDB upgrade blocked — close other tabs and retry.'))
