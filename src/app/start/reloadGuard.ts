@@ -16,3 +16,11 @@ export async function reloadAfterFailedModule(now = Date.now()): Promise<void> {
   sessionStorage.setItem(RELOADED_AT_KEY, String(now))
   location.reload()
 }
+
+/**
+ * Safari freezes a page that its user leaves for another one, and shows it again when he goes back. By then React may have lost its next
+ * step: the page would stand still. So it begins anew, as in other browsers.
+ */
+export async function reloadAfterThaw({ persisted }: PageTransitionEvent): Promise<void> {
+  if (persisted && (await probeBackendHealth())) location.reload()
+}

@@ -15,6 +15,7 @@ import { learnProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { isAndroidApp } from '#/device/platform'
 import { bootstrapNative } from './bootstrapNative'
+import { reloadAfterThaw } from './reloadGuard'
 
 const FIRST_PAGE_LIMIT_MS = 3000
 const KEPT_ANSWERS_LIMIT_MS = 500
@@ -29,6 +30,7 @@ export function startApp(root: HTMLElement): void {
     event.preventDefault()
   })
   window.addEventListener('error', (event) => console.error('[GLOBAL_ERROR]', event.error ?? event.message))
+  window.addEventListener('pageshow', reloadAfterThaw)
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
   if (isAndroidApp()) deleteOldShareFiles().catch(() => undefined)
