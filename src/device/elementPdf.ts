@@ -9,27 +9,19 @@ joinWarmUp(loadPdf)
 /** Takes the place of a picture that cannot be read: the document is made without it. */
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
-/** Long enough for Safari to decode the pictures of a document. */
-const DECODING_MS = 300
-
 /** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
   const { toCanvas } = await loadDrawing()
-  const draw = () =>
-    toCanvas(source, {
-      pixelRatio: 2,
-      backgroundColor: 'white',
-      skipFonts: true,
-      imagePlaceholder: NO_PICTURE,
-      onImageErrorHandler: () => undefined,
-    })
-  // Safari begins to decode larger pictures, a logo or a stamp, when they are first drawn, and leaves them out of that drawing.
-  if (navigator.vendor.startsWith('Apple') && source.querySelector('img')) {
-    await draw()
-    await new Promise((resolve) => setTimeout(resolve, DECODING_MS))
-  }
-  return draw()
+  // Safari draws without the larger ones, a logo or a stamp, if it may decode them in its own time.
+  for (const picture of source.querySelectorAll('img')) picture.decoding = 'sync'
+  return toCanvas(source, {
+    pixelRatio: 2,
+    backgroundColor: 'white',
+    skipFonts: true,
+    imagePlaceholder: NO_PICTURE,
+    onImageErrorHandler: () => undefined,
+  })
 }
 
 /** In a page of its own, so that it looks as when it is printed. */
