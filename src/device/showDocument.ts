@@ -37,12 +37,9 @@ function whenLoaded(page: Window, act: () => void): void {
   else page.addEventListener('load', act, { once: true })
 }
 
-/** An iPhone does not wait for its print dialog, and lays the paper out anew in it: what has closed by then comes out blank. */
-export function mustOutlivePrint({ userAgent, maxTouchPoints } = navigator): boolean {
-  return /iPhone|iPad/.test(userAgent) || (userAgent.includes('Macintosh') && maxTouchPoints > 1)
-}
-
 function print(page: Window, closeAfter?: number): void {
   page.print()
-  if (closeAfter !== undefined && !mustOutlivePrint()) page.setTimeout(() => page.close(), closeAfter)
+  // An iPhone does not wait for its print dialog, and draws the paper while that is open: of a closed page it would come out blank.
+  const isIPhone = navigator.vendor.startsWith('Apple') && navigator.maxTouchPoints > 1
+  if (closeAfter !== undefined && !isIPhone) page.setTimeout(() => page.close(), closeAfter)
 }

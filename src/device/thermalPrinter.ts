@@ -8,7 +8,7 @@ import { notify } from '#/core/ui/toast'
 import type { ReceiptRow } from './btPrinter'
 import { isNativeShell } from './platform'
 import { addOfflineReceipt } from './receiptHistory'
-import { mustOutlivePrint, showDocument } from './showDocument'
+import { showDocument } from './showDocument'
 
 // Settings ---------------------------------------------------------------------------------------------------------------
 
@@ -152,6 +152,9 @@ export function openReceiptPrintWindow(html: string, fileName: string, override?
   if (!showDocument(html, { fileName, width: 320, height: 600, ...printing })) printInFrame(html)
 }
 
+/** An iPhone draws the paper while its print dialog is open. */
+const DIALOG_LIMIT_MS = 10 * 60_000
+
 /** Where the browser blocks windows. */
 function printInFrame(html: string): void {
   const frame = document.createElement('iframe')
@@ -160,7 +163,7 @@ function printInFrame(html: string): void {
   document.body.append(frame)
   setTimeout(() => {
     frame.contentWindow?.print()
-    setTimeout(() => frame.remove(), mustOutlivePrint() ? 10 * 60_000 : 2000)
+    setTimeout(() => frame.remove(), DIALOG_LIMIT_MS)
   }, 500)
 }
 
