@@ -119,12 +119,13 @@ begin
   ) c
   where l.id = c.ref_id and smena_sana >= day and not is_deleted and smena_sana <> shift;
   perform take_back_cash(d.id, 'client_debt_issued'), post_cash(
-      branch, 'client_debt_issued', d.amount, shift_day(branch, d.debt_date, d.created_at), d.id, d.notes, d.created_by_employee_id,
-      sent_for => c.sent_for
+      branch, 'client_debt_issued', d.amount, shift, d.id, d.notes, d.created_by_employee_id, sent_for => c.sent_for
     )
-  from client_debts d join cash_ledger c on c.ref_id = d.id
-  where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued'
-    and counts(c) and c.sana <> shift_day(branch, d.debt_date, d.created_at);
+  from client_debts d join cash_ledger c on c.ref_id = d.id cross join lateral (
+    select shift_day(branch, d.debt_date, min(occurred_at)) as shift from cash_ledger -- a corrected one is as old as the mistake
+    where (branch_id, category, known_since) = (c.branch_id, c.category, c.known_since)
+  ) its_first
+  where d.branch_id = branch and d.debt_date <= day and c.sana >= day and c.category = 'client_debt_issued' and counts(c) and c.sana <> shift;
   perform set_config('app.settles_shifts', 'off', true);
 end $$;
 

@@ -366,17 +366,21 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
 --   - or else for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose:
 --     a client, or a day with its kind of expense, distributor or debtor.
+-- What a client took on credit stays on its day, too: its sale holds it already, and no later one is asked for it. No sale of another branch does, so
+-- there it is new. And as no money has left, anybody may enter any sum after the deletion.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
 -- hand-over between the two: he has counted without the one, or with both.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
-  comes_in boolean := told.category like '%debt_payment';
+  is_credit boolean := told.category = 'client_debt_issued';
+  keeps_day boolean := is_credit or told.category like '%debt_payment';
   its_branches uuid[] := array(select id from branches where pharmacy_id = told.pharmacy_id);
   mistake record;
 begin
   with requests as ( -- of today; all that one of them told has one `known_since`, and its `total` is what was taken back last
-    select l.branch_id, l.known_since, l.sent_for, min(l.sana) as sana, min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at,
-      bool_and(counts(l)) as is_new, coalesce(sum(l.amount) filter (where l.reversal_of_id is not null and not exists (
+    select l.branch_id, l.known_since, l.sent_for, (array_agg(l.sana order by l.id desc))[1] as sana,
+      min(l.occurred_at) as entered_at, max(l.occurred_at) as gone_at, bool_and(counts(l)) as is_new,
+      coalesce(sum(l.amount) filter (where l.reversal_of_id is not null and not exists (
         select from cash_ledger where (branch_id, category, known_since, sent_for) = (l.branch_id, l.category, l.known_since, l.sent_for)
           and (occurred_at, id) > (l.occurred_at, l.id) and reversal_of_id is null
       )), sum(l.amount)) as total,
@@ -391,6 +395,7 @@ begin
     cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
   where anew.is_new
     and case
+      when is_credit then gone.branch_id = anew.branch_id and (same_sum or same_purpose) and (anew.by_director or anew.entered_at > gone.gone_at)
       when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
       else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
     end
@@ -411,9 +416,9 @@ begin
     )
   order by same_sum desc, gone.gone_at desc, anew.known_since desc limit 1;
   if found then
-    update cash_ledger set known_since = mistake.known_since, sana = case when comes_in then mistake.sana else sana end
+    update cash_ledger set known_since = mistake.known_since, sana = case when keeps_day then mistake.sana else sana end
     where branch_id = mistake.branch_id and category = told.category and known_since = mistake.known_anew;
-    perform correct_daily_report(mistake.branch_id, mistake.sana, mistake.branch_id, mistake.sana) where comes_in;
+    perform correct_daily_report(mistake.branch_id, mistake.sana, mistake.branch_id, mistake.sana) where keeps_day;
     perform count_anew(mistake.branch_id, mistake.known_since, mistake.sana) where mistake.branch_id <> told.branch_id;
   end if;
 end $$;
@@ -440,6 +445,17 @@ begin
         where branch_id = branch and not is_deleted and known_until > since
         union all
         select till_of(payment_type), known_since, null, null, null, 0, brought - paid from movements(array[branch]) where known_since > since
+        union all
+        -- What a client takes on credit takes no money out of the drawer: it counts from the moment on at which the sale that holds it is known.
+        select 'uyga_pul', moment, null, null, null, 0, change
+        from cash_ledger l cross join lateral (
+          select case direction when 'out' then amount else -amount end as lent, coalesce((
+            select known_since from sales where branch_id = branch and sana >= l.sana and not is_deleted order by sana limit 1
+          ), 'infinity') as sold_at
+        ) credit cross join lateral (values (l.known_since, lent), (sold_at, -lent)) moved (moment, change)
+        where l.branch_id = branch and category = 'client_debt_issued' and moment > since and l.sana > coalesce((
+          select sana from sales where branch_id = branch and known_since <= since order by known_since desc limit 1
+        ), '-infinity')
       ),
       tills as (
         select till_of(payment_type) as till, sum(brought - paid - handed) as lies_there from money_days

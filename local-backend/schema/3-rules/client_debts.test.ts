@@ -307,14 +307,49 @@ it('reminds each client of each day once, for the director alone', async () => {
   expect(await remind(test.director)).toEqual({ body: { summary: { before: 0, due: 0, overdue_3: 0, overdue_7: 0, overdue_15: 0 } } })
 })
 
-it('asks for no second sale of what was taken on credit when only its amount is corrected', async () => {
-  const [evening, tomorrow] = [`${day}T20:30:00+05:00`, '2026-03-11T12:00:00+05:00']
-  const asked = () => test.ask<{ nasiya: string }>(employee, 'select nasiya from ochiq_smena($1)', [branch.id], tomorrow)
-  const mistake = await lend(1000)
-  await branch.saveSale({ uyga_pul: 700 })
-  await test.ask(test.director, 'select delete_client_debt($1)', [mistake], evening)
-  await lend(100, {}, test.director, evening)
-  expect(await asked()).toMatchObject([{ nasiya: '0' }])
-  await lend(50, {}, employee, tomorrow)
-  expect(await asked()).toMatchObject([{ nasiya: '50' }])
+describe("credit that stands in the evening's sale, and is deleted after its money was handed over", () => {
+  let minute = 10
+  const evening = () => `${day}T20:${minute++}:00+05:00`
+  const handOver = ({ id, manager }: LedgerBranch, sana = day) =>
+    call(manager, 'inkassatsiya_topshir', id, 'uyga_pul', [sana], 'data:image/png;base64,AA', null)
+  const remove = (debt: string) => test.ask(test.director, 'select delete_client_debt($1)', [debt], evening())
+  async function askedOf({ id }: LedgerBranch) {
+    const sql = 'select nasiya::float8 from ochiq_smena($1)'
+    return (await test.ask<{ nasiya: number }>(test.director, sql, [id], '2026-03-11T12:00:00+05:00'))[0]?.nasiya
+  }
+
+  it.each<[string, sold: number, asked: number, correct: (mistake: string) => Promise<unknown>]>([
+    ['its sum was too large', 250, 0, (mistake) => remove(mistake).then(() => lend(250, {}, test.director, evening()))],
+    ['its sum was too small', 450, 0, (mistake) => remove(mistake).then(() => lend(450, {}, employee, evening()))],
+    ['another client took it', 350, 0, (mistake) => remove(mistake).then(() => lend(350, { phone: '935556677' }, employee, evening()))],
+    ['nobody took it', 0, 0, remove],
+    ['an employee had entered the right one', 0, 250, (mistake) => lend(250, {}, employee, evening()).then(() => remove(mistake))],
+  ])('is asked of one sale only: %s', async (_, sold, asked, correct) => {
+    const mistake = await lend(350)
+    const sale = await branch.saveSale({ uyga_pul: 1350 })
+    await handOver(branch)
+    await correct(mistake)
+    await test.ask(test.director, `select audit_soft_delete('sales', $1, 'xato kiritilgan')`, [sale], evening())
+    await branch.save(branch.manager, 'sales', { user_id: branch.manager.id, sana: day, uyga_pul: 1000 + sold }, evening())
+    expect([await askedOf(branch), await branch.balances()]).toMatchObject([asked, { cash: 0 - asked }])
+  })
+
+  it('is asked of the next sale of the branch for which the director enters it anew', async () => {
+    const other = await test.newBranch()
+    const mistake = await lend(350, {}, test.director)
+    await other.saveSale({ uyga_pul: 1000 })
+    await handOver(other)
+    await remove(mistake)
+    await lend(350, { branch_id: other.id }, test.director, evening())
+    expect([await askedOf(other), await other.balances()]).toMatchObject([350, { cash: -350 }])
+  })
+
+  it('was no money that a hand-over before that sale could have lacked', async () => {
+    await branch.saveSale({ uyga_pul: 1000 }, '2026-03-09')
+    const mistake = await lend(350)
+    await handOver(branch, '2026-03-09')
+    await remove(mistake)
+    await lend(450, {}, test.director, evening())
+    expect(await test.stored('select amount::int from cash_collections where branch_id = $1', [branch.id])).toEqual([{ amount: 650 }])
+  })
 })

@@ -180,13 +180,8 @@ language sql stable security definer set search_path = public, app as $$
       where branch_id = _branch_id and sana >= since and payment_type in ('uyga_pul', 'ortiqcha_summa')
     ),
     (
-      select coalesce(sum(amount), 0) from cash_ledger c
-      where branch_id = _branch_id and sana >= since and category = 'client_debt_issued' and counts(c)
-        -- A corrected amount stands in the earlier sale already.
-        and not exists (
-          select from cash_ledger first
-          where first.branch_id = _branch_id and first.category = c.category and first.known_since = c.known_since and first.sana < since
-        )
+      select coalesce(sum(amount), 0) from cash_ledger
+      where branch_id = _branch_id and sana >= since and category = 'client_debt_issued' and counts(cash_ledger)
     )
   from (
     select greatest(max(sana), app_today() - 7) + 1 as since
