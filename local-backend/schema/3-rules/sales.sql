@@ -424,7 +424,8 @@ begin
   end if;
   for person in
     select p.user_id, p.pharmacy_id, p.ism, coalesce(n.show_amounts, false) as show_amounts,
-      p.role = 'direktor' and coalesce(n.notify_daily_report, true) as gets_push
+      -- Who asks for it once more wants it.
+      p.role = 'direktor' and (coalesce(n.notify_daily_report, true) or not to_manager and p.user_id = auth.uid()) as gets_push
     from profiles p left join notification_preferences n using (user_id)
     where p.pharmacy_id = (select b.pharmacy_id from branches b where b.id = branch) and p.user_id is not null
       and p.status = 'approved' and p.employee_status = 'active'

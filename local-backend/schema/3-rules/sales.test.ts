@@ -231,9 +231,7 @@ it('tells the directors and the manager what a branch took in, unless they do no
   const sergeli = await newBranch('Sergeli')
   const manager = await hire('menejer', sergeli)
   await hire('xodim', sergeli)
-  for (const { id } of [manager, await hire('direktor', sergeli)]) {
-    await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [id])
-  }
+  await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [manager.id])
   await test.ask(director, `insert into expenses (branch_id, sana, miqdor, turi) values ($1, $2, 30, 'Transport')`, [sergeli, day])
   const [sale] = await test.ask<{ id: string }>(
     director,
@@ -277,6 +275,18 @@ it('tells the directors and the manager what a branch took in, unless they do no
   expect(await test.ask(manager, `select from notifications where type = 'daily_report'`)).toEqual([])
   const pushes = await test.ask(director, 'select related_id, status, recipient_extra from notification_outbox')
   expect(pushes).toEqual([{ related_id: sergeli, status: 'sent', recipient_extra: { sana: day, user_id: director.id } }])
+})
+
+it('sends a director who has switched the report off no push of it, until he asks for one', async () => {
+  const { director, newBranch } = await test.newPharmacy()
+  const sergeli = await newBranch('Sergeli')
+  const pushes = () => test.ask(director, 'select from notification_outbox')
+  await test.ask(director, 'select set_user_notification_prefs($1, false, true, true, true)', [director.id])
+  await test.ask(director, 'insert into sales (user_id, branch_id, sana, naxt) values ($1, $2, $3, 900)', [director.id, sergeli, day])
+  expect(await pushes()).toHaveLength(0)
+  const asking = { ...director, claims: { role: 'service_role', sub: director.id } } as const
+  await test.ask(asking, 'select send_daily_report($1, $2)', [sergeli, day])
+  expect(await pushes()).toHaveLength(1)
 })
 
 it('takes what somebody has entered where he covered for a day, after he is back in his own branch', async () => {
