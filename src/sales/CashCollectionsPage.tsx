@@ -19,7 +19,6 @@ import { PageHeader } from '#/core/ui/PageHeader'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { Tabs } from '#/core/ui/Tabs'
 import { currentMonth, isLater } from '#/core/ui/yearMonth'
-import { useToday } from '#/core/useToday'
 import { CollectionCalendar } from './cashCollectionsPage/CollectionCalendar'
 import { CollectionHistory } from './cashCollectionsPage/CollectionHistory'
 import { COLLECTION_KEYS, collectionDaysQuery, leftBehindQuery, useHandOverRights } from './cashCollectionsPage/collectionQueries'
@@ -38,7 +37,7 @@ import { LegacyCloseDialog } from './cashCollectionsPage/LegacyCloseDialog'
 export function CashCollectionsPage() {
   const { profile } = useAuth()
   const { isDirector, mayHandOver } = useHandOverRights()
-  const today = useToday()
+  const today = useReadDaily() // tomorrow this day's money is left behind
   const branches = useBranches({ includeInactive: true })
   const [chosenBranch, setChosenBranch] = useState<string>()
   const [type, setType] = useState<CollectionPaymentType>('naxt')
@@ -160,7 +159,6 @@ export function CashCollectionsPage() {
 function useRefreshCollections(): () => void {
   const client = useQueryClient()
   const refreshDashboards = useInvalidateDashboards()
-  useReadDaily() // yesterday's money is left behind now
   useRealtimeTable('cash_collections', [COLLECTION_KEYS.all])
   useRealtimeTable('sales', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])
   useRealtimeTable('cash_ledger', [COLLECTION_KEYS.days, COLLECTION_KEYS.leftBehind])

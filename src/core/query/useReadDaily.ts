@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react'
 import type { DayKey } from '#/core/days'
 import { useToday } from '#/core/useToday'
 
-/** Answers today. When the day changes while a home is open, everything on it is read anew: its "Bugun" is another day now. */
+/** Answers today. When the day changes while a page is open, everything on it is read anew: its "Bugun" is another day now. */
 export function useReadDaily(): DayKey {
   const client = useQueryClient()
   const today = useToday()
