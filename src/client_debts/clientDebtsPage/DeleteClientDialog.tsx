@@ -13,7 +13,7 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientGroup } from '../clientDebts'
-import { SaleOfDebt } from '../SaleOfDebt'
+import { SalesOfDebts } from '../SalesOfDebts'
 import { isGone } from './isGone'
 
 type DeleteClientDialogProps = {
@@ -60,9 +60,7 @@ export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, name
             ovozli xabarlar hamda limit. Bu amalni qaytarib bo'lmaydi.
           </p>
           <div className="mt-2 grid gap-2">
-            {client.debts.map((debt) => (
-              <SaleOfDebt key={debt.id} debt={debt} nameOf={nameOf} />
-            ))}
+            <SalesOfDebts debts={client.debts} nameOf={nameOf} />
           </div>
         </Notice>
         <Field

@@ -6,9 +6,9 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
-import { type ClientDebt, isImported, type paymentsWithout } from '../clientDebts'
+import type { ClientDebt, paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
-import { SaleOfDebt } from '../SaleOfDebt'
+import { SalesOfDebts } from '../SalesOfDebts'
 
 export type DebtEntryTarget = {
   /** A repayment or a debt. */
@@ -67,10 +67,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
               unga o'tadi.
             </span>
           )}
-          {kind === 'out' && debt && <SaleOfDebt debt={debt} nameOf={nameOf} />}
-          {kind === 'out' && debt && !isImported(debt) && (
-            <span>Summasi yoki mijozi xato bo'lsa, to'g'risini bugun o'zingiz kiriting, savdoni esa faqat summa farqiga to'g'rilang.</span>
-          )}
+          {kind === 'out' && debt && <SalesOfDebts debts={[debt]} nameOf={nameOf} />}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }
