@@ -1,6 +1,6 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import type { Pharmacy, SignedIn } from '../../local-backend/testPeople.ts'
-import { dayAfter } from './days.ts'
+import { dayAfter, inUzbek } from './days.ts'
 import { cutNetwork, loseAnswer, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
@@ -94,6 +94,8 @@ test('the director deletes a debt that was entered twice, and what was paid of i
   await lend(pharmacy.employee, branch, 200_000, { debt_date: dayAfter(-2) })
   await lend(pharmacy.employee, branch, 200_000, { debt_date: dayAfter(-1), notes: 'Ikkinchi marta' })
   await lend(pharmacy.employee, branch, 300_000)
+  const sale = { user_id: pharmacy.employee.id, branch_id: branch, sana: dayAfter(-1), naxt: 1 }
+  await pharmacy.employee.client.from('sales').insert(sale).throwOnError()
   const client = { _branch_id: branch, _client_key: 'p:998901234567', _method: 'naxt', _note: null }
   await pharmacy.employee.client.rpc('apply_client_payment', { ...client, _amount: 450_000 }).throwOnError()
   await signIn(page, pharmacy.director, '/client-debts')
@@ -101,7 +103,8 @@ test('the director deletes a debt that was entered twice, and what was paid of i
   await page.getByRole('listitem').filter({ hasText: 'Ikkinchi marta' }).getByRole('button', { name: "O'chirish" }).click()
   const question = page.getByRole('alertdialog', { name: "Chiqimni o'chirish" })
   await expect(question).toContainText(/Unga to'langan 200\s000 so'm mijozning boshqa qarzlariga o'tadi/)
-  await expect(question).toContainText(/^.*xodim \w+ uni [\d.]+ kungi savdosiga qo'shgan bo'lsa, o'sha savdoni 200\s000 so'mga kamaytiring/)
+  const inSale = `uni ${inUzbek(dayAfter(-1))} kungi savdosiga qo'shgan bo'lsa, o'sha savdoni 200\\s000 so'mga kamaytiring`
+  await expect(question).toContainText(new RegExp(inSale))
   await question.getByRole('button', { name: "O'chirish" }).click()
   await expect(card(page, 'Ali Valiyev')).toContainText(/50\s000 qoldiq/)
   expect(await secondCash(pharmacy, branch)).toBe(-50_000)
@@ -181,11 +184,7 @@ test('a stopped client gets no credit, by his phone or by his name', async ({ pa
 
   await dialog.getByText("Telefoni yo'q").click()
   await dialog.getByLabel('Mijoz ismi').fill('vali')
-  await dialog.getByLabel("Summa (so'm)").fill('5000')
-  await dialog.getByRole('button', { name: '1 hafta' }).click()
-  await save(dialog)
-  await expect(page.getByText("Yangi qarz yozib bo'lmaydi. Direktorga murojaat qiling.")).toBeVisible()
-  expect(await stored(pharmacy)).toHaveLength(2)
+  await expect(dialog.getByRole('button', { name: "Mijoz to'xtatilgan" })).toBeDisabled()
 })
 
 test('nobody lends above the limit of a client, nor takes more than he owes', async ({ page, pharmacy, signIn }) => {

@@ -25,7 +25,11 @@ type ClientFieldsProps = {
 /** Who owes, and whether he is known already. */
 export function ClientFields({ entry, isFixed, canChooseBranch, known, errorOf, onChange, onOpenClient }: ClientFieldsProps) {
   const branches = useBranches()
-  const { own, namesake } = known
+  const { own } = known
+  const isNameTaken = own !== undefined && !entry.hasNoPhone
+  const ownCard = own && (
+    <KnownClientCard client={own} showLimit={entry.kind === 'new'} onOpen={() => onOpenClient(own.branch_id, own.key)} />
+  )
 
   function choose(match: ClientMatch) {
     const phone = formatUzPhone(match.phone)
@@ -70,21 +74,19 @@ export function ClientFields({ entry, isFixed, canChooseBranch, known, errorOf, 
           </Field>
         )}
       </div>
-      {own && <KnownClientCard client={own} showLimit={entry.kind === 'new'} onOpen={() => onOpenClient(own.branch_id, own.key)} />}
+      {!entry.hasNoPhone && ownCard}
       {known.others.map((match) => (
         <OtherBranchNotice key={`${match.branch_id}${match.key}`} client={match} />
       ))}
-      <Field label="Mijoz ismi" required error={errorOf('client_name')} hint={own && 'Ism mavjud mijozdan olindi'}>
+      <Field label="Mijoz ismi" required error={errorOf('client_name')} hint={isNameTaken && 'Ism mavjud mijozdan olindi'}>
         <Input
           value={entry.client_name}
           onChange={(event) => onChange({ client_name: event.target.value })}
-          disabled={isFixed || own !== undefined}
+          disabled={isFixed || isNameTaken}
           autoComplete="off"
         />
       </Field>
-      {namesake && (
-        <KnownClientCard client={namesake} showLimit={entry.kind === 'new'} onOpen={() => onOpenClient(namesake.branch_id, namesake.key)} />
-      )}
+      {entry.hasNoPhone && ownCard}
       <SimilarClients clients={known.similar} onChoose={choose} />
       <Field label="Manzil">
         <Input value={entry.address} onChange={(event) => onChange({ address: event.target.value })} autoComplete="off" />

@@ -78,7 +78,12 @@ export function SimilarClients({ clients, onChoose }: SimilarClientsProps) {
             <span className="block font-semibold wrap-anywhere">{client.client_name}</span>
             <span className="block text-ink-3 text-sm">
               {formatUzPhone(client.phone) || 'telefonsiz'} · {client.branch_nom}
-              {client.is_blocked && <span className="font-semibold text-destructive"> · to'xtatilgan</span>}
+              {client.is_blocked && (
+                <>
+                  {' '}
+                  · <span className="font-semibold text-destructive">to'xtatilgan</span>
+                </>
+              )}
             </span>
           </span>
           <span className="amount ml-auto font-semibold">{formatUz(client.remaining)}</span>

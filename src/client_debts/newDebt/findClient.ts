@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
+import { clientKeyOf } from '../clientDebts'
 
 /** A client as the backend knows him, also one of another branch. */
 export type ClientMatch = {
@@ -24,5 +25,7 @@ type Wanted = { phone: string } | { name: string }
 export async function findClient(wanted: Wanted): Promise<ClientMatch[]> {
   const args = { _phone: null, _name: null, ...('phone' in wanted ? { _phone: wanted.phone } : { _name: wanted.name }) }
   const { data } = await withTimeout(backendClient.rpc('find_client', args as never).throwOnError())
-  return (data as { matches?: ClientMatch[] } | null)?.matches ?? []
+  const { matches = [] } = (data ?? {}) as { matches?: ClientMatch[] }
+  // One whose name has apostrophes is told a second time, by the key of older applications.
+  return matches.filter(({ key, client_name, phone }) => key === clientKeyOf(client_name, phone))
 }
