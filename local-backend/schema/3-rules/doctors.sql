@@ -80,11 +80,14 @@ create function app.paid_product(note text, out name text, out units numeric) la
 $$;
 grant execute on function app.paid_product to authenticated;
 
--- What was paid stays paid under a corrected name.
+-- What was paid stays paid under a corrected name, also as an extra bonus whose note begins with it.
 create function app.payments_follow_name() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  update doctor_bonus_payments set izoh = new.product_name || substr(izoh, 1 + length((paid_product(izoh)).name))
-  where doctor_id = new.doctor_id and product_key((paid_product(izoh)).name) = product_key(old.product_name);
+  update doctor_bonus_payments set izoh = new.product_name || substr(izoh, 1 + length(coalesce((paid_product(izoh)).name, old.product_name)))
+  where doctor_id = new.doctor_id and case
+    when paid_product(izoh) is not null then product_key((paid_product(izoh)).name) = product_key(old.product_name)
+    else starts_with(lower(izoh), lower(old.product_name)) and not starts_with(lower(izoh), lower(new.product_name))
+  end;
   return null;
 end $$;
 create trigger "5_payments" after update of product_name on doctor_products for each row
@@ -189,7 +192,7 @@ begin
   return new;
 end $$;
 create trigger "1_product" before insert on doctor_bonus_payments for each row
-  when (app.paid_product(new.izoh) is not null) execute function app.check_paid_product();
+  when (new.type = 'prescription_bonus' and app.paid_product(new.izoh) is not null) execute function app.check_paid_product();
 
 -- Payment and expense are deleted together, whichever the director deletes: the money comes back into the second cash, and the doctor
 -- has not got it.

@@ -91,6 +91,8 @@ it('keeps what was paid for a product under its corrected name', async () => {
   await giveProduct('Linex × 2 (forte)', 12)
   await pay(24, { izoh: "Linex × 2 (forte) × 2 (12 so'm/dona)" })
   await pay(36, { izoh: "Linex × 3 (12 so'm/dona) — Linex × 3" })
+  await pay(50, { izoh: 'linex uchun', type: 'manual_bonus' })
+  await pay(60, { izoh: "Tayinlangan bonus to'lovi — Linex × 5 (12 so'm/dona)", type: 'commitment_payment' })
   const correct = (column: string, value: string | number) =>
     test.ask(branch.manager, `update doctor_products set ${column} = $2 where doctor_id = $1 and product_name ilike 'LINEX'`, [
       doctor_id,
@@ -102,7 +104,12 @@ it('keeps what was paid for a product under its corrected name', async () => {
   await correct('product_name', 'Lineks')
   await expect(pay(15, { izoh: "Linex × 1 (15 so'm/dona)" })).rejects.toMatchObject(outdated)
   const notes = await test.stored('select izoh from doctor_bonus_payments where doctor_id = $1 order by amount', [doctor_id])
-  expect(notes.map(({ izoh }) => izoh)).toEqual(["Linex × 2 (forte) × 2 (12 so'm/dona)", "Lineks × 3 (12 so'm/dona) — Linex × 3"])
+  expect(notes.map(({ izoh }) => izoh)).toEqual([
+    "Linex × 2 (forte) × 2 (12 so'm/dona)",
+    "Lineks × 3 (12 so'm/dona) — Linex × 3",
+    'Lineks uchun',
+    "Tayinlangan bonus to'lovi — Linex × 5 (12 so'm/dona)",
+  ])
 })
 
 it('lets the branch to which a doctor has moved see what he got and was promised, and pay only the rest', async () => {

@@ -47,9 +47,11 @@ it('counts the units that were paid for a product, also when each earns more tod
   const payments = [
     payment(30_000, '2026-05-01', { izoh: "Linex × 3 (10 000 so'm/dona)" }),
     payment(40_000, '2026-05-01', { izoh: "Linex Forte × 2 (20 000 so'm/dona)" }),
-    payment(50_000, '2026-05-01', { izoh: 'Linex taqdimoti', type: 'manual_bonus' }),
+    payment(45_000, '2026-05-01', { izoh: 'linex forte uchun', type: 'manual_bonus' }),
   ]
-  const progress = (product_name: string) => productProgress({ product_name, bonus_per_unit: 15_000, target_quantity: 5 }, payments)
-  expect(progress('linex ')).toEqual({ earned: 30_000, sold: 3, target: 5, remaining: 2, pct: 60 })
-  expect(progress('Linex Forte')).toMatchObject({ earned: 40_000, sold: 2 })
+  const products = ['linex ', 'Linex Forte'].map((product_name) => ({ product_name, bonus_per_unit: 15_000, target_quantity: 5 }))
+  expect(products.map((product) => productProgress(product, payments, products))).toEqual([
+    { earned: 30_000, sold: 3, target: 5, remaining: 2, pct: 60 },
+    { earned: 85_000, sold: 5, target: 5, remaining: 0, pct: 100 },
+  ])
 })

@@ -29,17 +29,25 @@ export function commitmentView<Promised extends Commitment, Paid extends Payment
 
 export type CommitmentView = ReturnType<typeof commitmentView<DoctorBonusCommitment, DoctorBonusPayment>>
 
-/** The units are those that were paid: each may earn more today. */
+/**
+ * The units are those that were paid: each may earn more today. An extra bonus counts too when its note begins with the product's name. It
+ * names no units, so they are its money divided by today's bonus.
+ */
 export function productProgress(
   product: Pick<DoctorProduct, 'product_name' | 'bonus_per_unit' | 'target_quantity'>,
   payments: readonly Payment[],
+  /** All that the doctor has: a bonus for Linex Forte is none for Linex. */
+  products: readonly Pick<DoctorProduct, 'product_name'>[],
 ) {
+  const name = nameKey(product.product_name)
+  const longerNames = products.map(({ product_name }) => nameKey(product_name)).filter((other) => other !== name && other.startsWith(name))
   const own = payments.flatMap(({ izoh, amount }) => {
-    const paid = readPaymentNote(izoh)
-    return paid && nameKey(paid.product) === nameKey(product.product_name) ? { amount, quantity: paid.quantity } : []
+    const [paid, note] = [readPaymentNote(izoh), nameKey(izoh ?? '')]
+    const isOwn = paid ? nameKey(paid.product) === name : note.startsWith(name) && !longerNames.some((other) => note.startsWith(other))
+    return isOwn ? { amount, quantity: paid?.quantity ?? amount / product.bonus_per_unit } : []
   })
   const earned = sumOf(own)
-  const sold = sumMoney(own.map(({ quantity }) => quantity))
+  const sold = Math.round(sumMoney(own.map(({ quantity }) => quantity)))
   const target = product.target_quantity || 0
   return { earned, sold, target, remaining: Math.max(0, target - sold), pct: percentOf(sold, target) }
 }

@@ -125,7 +125,7 @@ function PaymentForm({ products, branchId, payments, state, onPay }: PaymentForm
   const amount = payableAmount(amounts, rate)
   const nearest = nearestAmounts(amounts, rate)
   // The page behind counts only a period: what was paid last month would be paid again.
-  const progress = product && productProgress(product, payments)
+  const progress = product && productProgress(product, payments, products)
 
   function pay() {
     if (!product) return notify.error('Mahsulot tanlanmagan')

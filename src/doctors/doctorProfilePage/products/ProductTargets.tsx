@@ -57,6 +57,7 @@ export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }:
           <ProductCard
             key={product.id}
             product={product}
+            products={products}
             payments={payments}
             onEdit={() => onEdit(product)}
             onDelete={() => setDeleted(product)}
@@ -78,10 +79,14 @@ export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }:
   )
 }
 
-type ProductCardProps = Pick<ProductTargetsProps, 'payments'> & { product: DoctorProduct; onEdit: () => void; onDelete: () => void }
+type ProductCardProps = Pick<ProductTargetsProps, 'products' | 'payments'> & {
+  product: DoctorProduct
+  onEdit: () => void
+  onDelete: () => void
+}
 
-function ProductCard({ product, payments, onEdit, onDelete }: ProductCardProps) {
-  const { earned, sold, target, remaining, pct } = productProgress(product, payments)
+function ProductCard({ product, products, payments, onEdit, onDelete }: ProductCardProps) {
+  const { earned, sold, target, remaining, pct } = productProgress(product, payments, products)
   const figures = [
     ...(target > 0 ? [{ label: 'Maqsad', value: formatUz(target) }] : []),
     { label: "To'langan (dona)", value: formatUz(sold) },
