@@ -67,26 +67,19 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
   expect(await secondCash(pharmacy)).toBe(0)
 })
 
-test('a double tap pays a doctor once, also when the answer comes between the taps', async ({ page, pharmacy, signIn }) => {
+test('whoever taps again and again pays a doctor once', async ({ page, pharmacy, signIn }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' }) // the dialog takes its time to close
   const doctor = await addDoctor(pharmacy)
   await signIn(page, pharmacy.director, doctor.address)
   await press(page, "Qo'shimcha bonus")
   await amount(page, 'Summa').fill('50000')
   await page.evaluate(() => {
-    // The second tap comes as soon as the dialog begins to close.
-    const closing = new MutationObserver(() => {
-      const button = document.querySelector('[role=dialog][data-state=closed] .button-primary')
-      if (!button) return
-      closing.disconnect()
-      const { x, y, width, height } = button.getBoundingClientRect()
-      const hit = document.elementFromPoint(x + width / 2, y + height / 2)
-      if (hit instanceof HTMLElement) hit.click()
-      document.body.dataset.secondTap = button.contains(hit) ? 'pays again' : 'does nothing'
-    })
-    closing.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-state'] })
+    const tapAgain = ({ target }: Event) => {
+      for (let ms = 20; ms < 500; ms += 20) setTimeout(() => (target as HTMLElement).click(), ms)
+    }
+    addEventListener('click', tapAgain, { once: true })
   })
   await press(page, "To'lash")
-  await expect(page.locator('body')).toHaveAttribute('data-second-tap', 'does nothing')
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect.poll(() => secondCash(pharmacy)).toBe(-50_000)
 })

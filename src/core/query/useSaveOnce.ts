@@ -18,7 +18,13 @@ type RecordForm<Entry> = {
   open?: boolean
 }
 
-type Saving<Entry, Result> = { save: (entry: Entry) => Promise<Result | undefined>; isSaving: boolean }
+type Saving<Entry, Result> = {
+  save: (entry: Entry) => Promise<Result | undefined>
+  /** Disables the button that saves, also for a moment after a success: the second of two quick taps would store the same again. */
+  isSaving: boolean
+}
+
+const REST_MS = 500
 
 /** Does one thing at a time: while it is on its way another `save` does nothing and answers undefined. */
 export function useSaveOnce<Entry, Result extends { ok: boolean }>(work: (entry: Entry) => Promise<Result>): Saving<Entry, Result>
@@ -38,13 +44,18 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
   store: (entry: Entry, id: string, isRepeated: boolean) => Promise<Result>,
   form?: RecordForm<Entry>,
 ): Saving<Entry, Result> {
-  const [isSaving, setIsSaving] = useState(false)
+  const [phase, setPhase] = useState<'ready' | 'saving' | 'saved'>('ready')
   const isBusy = useRef(false)
   const name = form?.name
   const isOpen = form?.open ?? true
   useEffect(() => {
     if (name && isOpen) beginSheet(name)
   }, [name, isOpen])
+  useEffect(() => {
+    if (phase !== 'saved') return
+    const rest = setTimeout(setPhase, REST_MS, 'ready')
+    return () => clearTimeout(rest)
+  }, [phase])
 
   async function save(entry: Entry): Promise<Result | undefined> {
     // A second tap can come before the button has changed.
@@ -52,20 +63,22 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     isBusy.current = true
     dismissError()
     const attempt = form && beginAttempt(form.name, ...describe(entry, form))
+    let isSaved = false
     try {
       // First the record, then the screen: the device writes while the page is drawn anew.
       const storing = store(entry, attempt?.id ?? '', attempt?.isRepeated ?? false)
-      setIsSaving(true)
+      setPhase('saving')
       const result = await storing
-      if (result.ok) attempt?.stands()
+      isSaved = result.ok
+      if (isSaved) attempt?.stands()
       return result
     } finally {
       isBusy.current = false
-      setIsSaving(false)
+      setPhase(isSaved ? 'saved' : 'ready')
     }
   }
 
-  return { save, isSaving }
+  return { save, isSaving: phase !== 'ready' }
 }
 
 function describe<Entry>(entry: Entry, { about, beside = [], formerly }: RecordForm<Entry>): [descriptions: unknown[], about?: unknown] {

@@ -59,7 +59,7 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
           <DialogTitle>Eski davrni yopish</DialogTitle>
         </DialogHeader>
         {closed ? (
-          <ClosedGroups groups={closed} onClose={onClose} />
+          <ClosedGroups groups={closed} isSaving={isSaving} onClose={onClose} />
         ) : (
           <>
             <Field label="Sana (shu sanagacha)" error={isRefused && 'Bugundan oldingi sanani tanlang'}>
@@ -99,7 +99,9 @@ export function LegacyCloseDialog({ branches, onClose, onChange }: LegacyCloseDi
   )
 }
 
-function ClosedGroups({ groups, onClose }: { groups: readonly LegacyCloseGroup[]; onClose: () => void }) {
+type ClosedGroupsProps = { groups: readonly LegacyCloseGroup[]; isSaving: boolean; onClose: () => void }
+
+function ClosedGroups({ groups, isSaving, onClose }: ClosedGroupsProps) {
   const branchNames = useBranchNames()
   return (
     <>
@@ -121,7 +123,10 @@ function ClosedGroups({ groups, onClose }: { groups: readonly LegacyCloseGroup[]
         })}
       </ul>
       <DialogFooter>
-        <Button onClick={onClose}>Yopish</Button>
+        {/* It stands where the other one was pressed. */}
+        <Button disabled={isSaving} onClick={onClose}>
+          Yopish
+        </Button>
       </DialogFooter>
     </>
   )
