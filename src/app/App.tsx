@@ -62,7 +62,6 @@ export function App() {
 function ScrollToTop() {
   const { pathname } = useLocation()
   useEffect(() => {
-    // In braces: newer browsers answer with a promise, which React would take for the effect's clean-up.
     window.scrollTo(0, 0)
   }, [pathname])
   return null

@@ -99,7 +99,6 @@ function Unsaved({ entries }: { entries: ReturnType<typeof listUnsaved> }) {
   const notice = useRef<HTMLParagraphElement>(null)
   // Whoever was typing in the last field would not see it.
   useEffect(() => {
-    // In braces: newer browsers answer with a promise, which React would take for the effect's clean-up.
     notice.current?.scrollIntoView({ block: 'center' })
   }, [])
   const amounts = entries.map(({ label, amount }) => `${label}\u00a0${formatUz(amount)}`)
