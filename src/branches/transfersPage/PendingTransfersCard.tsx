@@ -5,6 +5,7 @@ import { Badge } from '#/core/ui/Badge'
 import { EntryRow } from '#/core/ui/EntryRow'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { RowActions } from '#/core/ui/RowActions'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import { originOf, sidesOf, type TransferNames } from './TransferCard'
 import { onlyPossible, type TransferActionsProps, transferActions } from './transferActions'
 import { canDecide, type PendingTransferItem, type TransferPair } from './transferModel'
@@ -17,6 +18,7 @@ type PendingTransfersCardProps = Pick<TransferActionsProps, 'viewer' | 'onStep'>
 
 /** The transfers that wait for their receiver, of any day. */
 export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: PendingTransfersCardProps) {
+  const isSettled = useIsSettled(items.map(({ key }) => ({ id: key })))
   if (items.length === 0) return null
   return (
     <section className="overflow-hidden rounded-card border border-warning/25 bg-surface">
@@ -28,7 +30,7 @@ export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: P
         </Badge>
         <span className="text-sm">· yo'lda {fmtSom(sumMoney(items.map(({ amount }) => amount)))}</span>
       </div>
-      <ul>
+      <ul inert={!isSettled}>
         {items.map((item) => (
           <PendingTransfer key={item.key} pair={item} names={names} viewer={viewer} isBusy={isBusy(item)} onStep={onStep} />
         ))}
