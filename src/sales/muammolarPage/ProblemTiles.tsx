@@ -95,7 +95,7 @@ function ProblemTile({ tile, summary, isSelected, onPress }: ProblemTileProps) {
       aria-pressed={tile.path ? undefined : isSelected}
       onClick={onPress}
       className={classes(
-        'card flex flex-col px-3.5 py-2.5 text-left active:bg-sunken',
+        'card flex min-w-min flex-col px-3.5 py-2.5 text-left active:bg-sunken',
         isSelected && 'border-primary outline-1 outline-primary',
       )}
     >

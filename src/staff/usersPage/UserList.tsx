@@ -121,7 +121,7 @@ type UserCardProps = { member: StaffMember; picture: ReactNode; actions: readonl
 
 function UserCard({ member, picture, actions, onOpen }: UserCardProps) {
   const figures = [
-    { label: 'Ish vaqti', value: <span className="amount">{hoursOf(member, '–')}</span> },
+    { label: 'Ish vaqti', value: hoursOf(member, '–') },
     { label: 'Baza maosh', value: formatUz(member.baza_maosh) },
     { label: 'Oldingi qarz', value: debtOf(member), ink: member.initial_debt > 0 ? 'text-destructive' : undefined },
   ]
