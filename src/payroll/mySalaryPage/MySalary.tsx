@@ -75,8 +75,8 @@ const nameCycle = (cycle: MyCycleView): string =>
 
 function Line({ title, detail, end }: { title: string; detail: ReactNode; end: ReactNode }) {
   return (
-    <div className="flex items-center gap-3">
-      <div className="min-w-0 flex-1">
+    <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-1">
+      <div className="min-w-0 flex-[1_1_12ch]">
         <p className="font-semibold">{title}</p>
         <p className="text-ink-3 text-sm">{detail}</p>
       </div>
