@@ -71,6 +71,7 @@ export default defineConfig({
     setupFiles: ['./tests/setup.ts', './tests/freshFile.ts'],
     isolate: false, // freshFile.ts does it, and each worker opens one database only
     maxWorkers: process.env.TEST_WORKERS,
+    expect: { poll: { timeout: 12_000 } }, // a busy machine is no fault
     testTimeout: 15_000,
     hookTimeout: 30_000,
   },

@@ -18,7 +18,6 @@ export async function startApplication(role: 'director' | 'manager' | 'employee'
 
   async function close() {
     await backendClient.removeAllChannels()
-    await backendClient.auth.stopAutoRefresh()
     await backend.close()
   }
   return { backend, pharmacy, backendClient, close }

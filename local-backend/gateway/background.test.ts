@@ -22,7 +22,7 @@ it('runs jobs at the start and again on their interval, whatever becomes of the 
     insert into gateway.jobs values ('app.fails', 1), ('app.works', 1)`)
   const stop = await startJobs(test.database)
   const runs = async () => (await owner.query('select from app.runs')).rows.length
-  await vi.waitFor(async () => expect(await runs()).toBe(2))
+  await expect.poll(runs).toBe(2)
   expect(log).toHaveBeenCalledWith('Job fails: P0001 no')
   stop()
 })

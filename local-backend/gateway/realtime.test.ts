@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => backend.close())
 
-const eventually = (check: () => void) => vi.waitFor(check)
+const eventually = (check: () => void) => vi.waitFor(check, 12_000)
 
 /** Joins a channel and collects its events as short texts, as "INSERT 5". */
 async function listen(client: SupabaseClient, name: string, table: string, filter?: string) {

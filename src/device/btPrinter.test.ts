@@ -145,7 +145,7 @@ test('who signs out while his receipt is printed gets all of it, and the next us
   await printer.connectDevice(device.address)
   isOpen = true
   const printing = printer.printRawLines([{ text: 'Ali' }])
-  await vi.waitFor(() => expect(plugin.printRaw).toHaveBeenCalled())
+  await expect.poll(() => plugin.printRaw).toHaveBeenCalled()
   const leaving = printer.disconnectDevice()
   printer.setPrinterScope('Vali', 'branch')
   printer.setSavedDevice({ name: 'Vali', address: '2' })

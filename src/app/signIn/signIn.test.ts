@@ -22,7 +22,7 @@ async function signInHeldAt(path: string, login: string) {
     return answer
   })
   const signingIn = signInWithPharmacyCode({ code: pharmacy.code, login, password: testPassword, remember: true })
-  await vi.waitFor(() => expect(reached).toHaveBeenCalled())
+  await expect.poll(() => reached).toHaveBeenCalled()
   vi.stubGlobal('fetch', realFetch)
   return async () => {
     letThrough()

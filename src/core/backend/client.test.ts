@@ -142,5 +142,5 @@ test('reads that nobody answers fail as without a network; a write is not cut of
   }
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
-  await vi.waitFor(() => expect(failed.sort()).toEqual(['count', 'procedure', 'table']))
+  await expect.poll(() => failed.sort()).toEqual(['count', 'procedure', 'table'])
 })

@@ -62,7 +62,7 @@ test('a record that is added again, because its sending got no answer, keeps its
 test('an added record is counted at once; unreadable ones and those of others count nowhere', async () => {
   const page = await openPage()
   const { id } = await page.enqueueOfflineOperation('CREATE_SALE', sale, owner)
-  await vi.waitFor(() => expect(page.getSyncStatus()).toMatchObject({ pending: 1, conflicts: 0 }))
+  await expect.poll(() => page.getSyncStatus()).toMatchObject({ pending: 1, conflicts: 0 })
   await page.enqueueOutboxRecord('CREATE_EXPENSE', sale)
   await page.enqueueOutboxRecord('CREATE_EXPENSE', sale, { userId: 'u2' })
   await page.enqueueOutboxRecord(7 as never, sale)

@@ -48,7 +48,7 @@ test('a network that came back during the start, before anybody listened, is not
   vi.stubGlobal('fetch', overloaded)
   setOnline(false)
   startOnlineTracking()
-  await vi.waitFor(() => expect(isOnline()).toBe(true))
+  await expect.poll(isOnline).toBe(true)
 })
 
 test('a start without a network counts the attendance that waits, and finds the backend without a notice from the phone', async () => {
@@ -67,5 +67,5 @@ test('a start without a network counts the attendance that waits, and finds the 
 
   vi.stubGlobal('fetch', overloaded)
   vi.advanceTimersByTime(60_000)
-  await vi.waitFor(async () => expect(await listOutboxRecords()).toEqual([]))
+  await expect.poll(listOutboxRecords).toEqual([])
 })

@@ -29,11 +29,8 @@ function openList() {
     store(...row)
     tellRows(client, 'supplier_transactions', [row[0]])
   }
-  const shows = (expected: Record<string, number>) =>
-    vi.waitFor(() => {
-      expect(client.isFetching()).toBe(0)
-      expect(Object.fromEntries((observer.getCurrentResult().data ?? []).map(({ id, amount }) => [id, amount]))).toEqual(expected)
-    })
+  const amounts = () => Object.fromEntries((observer.getCurrentResult().data ?? []).map(({ id, amount }) => [id, amount]))
+  const shows = (expected: Record<string, number>) => expect.poll(() => [client.isFetching(), amounts()]).toEqual([0, expected])
   return { client, readAll, readRows, store, change, shows }
 }
 
@@ -89,7 +86,7 @@ test('a failed read of rows, and more than a hundred of them, lead to a whole on
     'supplier_transactions',
     Array.from({ length: 101 }, (_, place) => `${place}`),
   )
-  await vi.waitFor(() => expect(readAll).toHaveBeenCalledTimes(3))
+  await expect.poll(() => readAll).toHaveBeenCalledTimes(3)
 })
 
 test('what somebody else has read meanwhile stays his: no late row brings the old list back', async () => {

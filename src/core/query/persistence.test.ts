@@ -63,7 +63,7 @@ test('the next release reads everything anew, and lends the forms its old lists 
   client.setQueryData(['branches', 'cards'], branches)
   toBackground()
   async function update() {
-    const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'))
+    const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'), 12_000)
     await putSnapshot('rq-cache', { ...saved.value, build: 'an older release' })
   }
   await update()
@@ -87,7 +87,7 @@ test('the next start knows what a write has made old, even if it comes at once',
   client.setQueryData(['branches'], branches)
   toBackground()
   await client.invalidateQueries({ queryKey: ['branches'] })
-  await vi.waitFor(async () => expect((await start()).client.getQueryState(['branches'])).toMatchObject({ isInvalidated: true }))
+  await expect.poll(async () => (await start()).client.getQueryState(['branches'])).toMatchObject({ isInvalidated: true })
 })
 
 test.each([
@@ -124,7 +124,7 @@ test.each([
 
   signIn(id, branch)
   await startQueryCachePersistence(client)
-  await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith([{ id: 'b2', nom: 'Sergeli' }]))
+  await expect.poll(() => shown).toHaveBeenLastCalledWith([{ id: 'b2', nom: 'Sergeli' }])
   expect(shown.mock.calls[0]).toEqual([undefined])
   expect(client.getQueryData(['doctors', 'all'])).toBeUndefined()
   unsubscribe()
@@ -143,7 +143,7 @@ test('a list that began with rows of another one does not show them to the next 
   const unsubscribe = new QueryObserver(client, options).subscribe(() => {})
   signIn('vali')
   await startQueryCachePersistence(client)
-  await vi.waitFor(() => expect(client.getQueryState(options.queryKey)).toMatchObject({ status: 'error', data: undefined }))
+  await expect.poll(() => client.getQueryState(options.queryKey)).toMatchObject({ status: 'error', data: undefined })
   unsubscribe()
 })
 

@@ -45,14 +45,14 @@ test.each(['nothing', 'an answer of the last run'])(
     })
     const shown = new Set<string | undefined>()
     const close = new QueryObserver(client, { queryKey: ['dashboard', 'period'], queryFn: read }).subscribe(({ data }) => shown.add(data))
-    await vi.waitFor(() => expect(read).toHaveBeenCalled())
+    await expect.poll(() => read).toHaveBeenCalled()
     stored = 'after'
     for (const table of ['sales', 'expenses', 'attendance'])
       invalidateKeys(
         client,
         queryKeysForTable(table).map((head) => [head]),
       )
-    await vi.waitFor(() => expect(client.getQueryData(['dashboard', 'period'])).toBe('after'))
+    await expect.poll(() => client.getQueryData(['dashboard', 'period'])).toBe('after')
     expect(read).toHaveBeenCalledTimes(2)
     expect(shown).toContain('before')
     close()
@@ -67,7 +67,7 @@ test('a reference list is read again by the next screen only when it changed mea
   expect(read).not.toHaveBeenCalled()
   await queryClient.invalidateQueries({ queryKey: ['branches'] })
   openScreen()
-  await vi.waitFor(() => expect(queryClient.getQueryData(['branches'])).toEqual(['Chilonzor', 'Sergeli']))
+  await expect.poll(() => queryClient.getQueryData(['branches'])).toEqual(['Chilonzor', 'Sergeli'])
 })
 
 test('reads the screen again when the user or the network comes back, at most once in 15 s', async () => {
@@ -86,7 +86,7 @@ test('reads the screen again when the user or the network comes back, at most on
   for (const { event, after, reads } of events) {
     now += after
     onLifecycle(event)
-    await vi.waitFor(() => expect(client.isFetching()).toBe(0))
+    await expect.poll(() => client.isFetching()).toBe(0)
     expect(read).toHaveBeenCalledTimes(reads)
   }
   close()

@@ -87,11 +87,11 @@ test('a change feed reports changes, also those from before it stood and those t
   const stop = watchTable('notif-unread', { table: 'notifications', filter: `user_id=eq.${id}` }, changed)
   const endOfPause = () => new Promise((resolve) => setTimeout(resolve, 1300))
   await notify()
-  await vi.waitFor(() => expect(changed).toHaveBeenCalled())
+  await expect.poll(() => changed).toHaveBeenCalled()
   await endOfPause()
   changed.mockClear()
   await notify()
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1))
+  await expect.poll(() => changed).toHaveBeenCalledTimes(1)
   const before = await count()
 
   await endOfPause()
@@ -100,7 +100,7 @@ test('a change feed reports changes, also those from before it stood and those t
   await notify()
   expect(await count()).toBe(before + 1)
   expect(changed).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1))
+  await expect.poll(() => changed).toHaveBeenCalledTimes(1)
 
   stop()
   await notify()

@@ -160,7 +160,7 @@ test('a lost first answer is no missing profile, and who comes back hears what h
   session.notice('SIGNED_IN', { id: 'ali' })
   await reads[0]?.answer(null)
   expect(session.getState()).toMatchObject({ profile: null, profileLoading: true })
-  await vi.waitFor(() => expect(reads).toHaveLength(2))
+  await expect.poll(() => reads).toHaveLength(2)
   await reads[1]?.answer(profileOf('ali'))
   session.resume()
   expect(reads).toHaveLength(2)

@@ -24,7 +24,7 @@ test('a record that is being sent at this moment is not called unsent', async ()
     return isNothing(await left)
   })
   void runOutboxSync()
-  await vi.waitFor(() => expect(send).toHaveBeenCalled())
+  await expect.poll(() => send).toHaveBeenCalled()
   expect(await signOut({ close: () => {}, forget: () => {} })).toMatchObject({ signedOut: true })
 })
 

@@ -69,7 +69,7 @@ test('without a network the next start tells of it, unless its author has seen t
   expect(await createExpense(expense, id, setDraftAside)).toEqual({ ok: true, isWaiting: true })
   expect(setDraftAside).toHaveBeenCalledOnce()
   expect(await waiting()).toMatchObject([{ id, status: 'pending', is_untold: true }])
-  await vi.waitFor(async () => expect(await waiting()).toMatchObject([{ is_untold: false }]))
+  await expect.poll(waiting).toMatchObject([{ is_untold: false }])
 })
 
 test('it does not overtake a sale that still waits on the phone', async () => {

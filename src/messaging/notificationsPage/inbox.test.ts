@@ -30,7 +30,7 @@ const store = (...ids: number[]) => {
 
 let inbox: ReturnType<typeof createInbox>
 const shown = () => inbox.getState().rows?.map(({ id }) => Number(id))
-const settle = () => vi.waitFor(() => expect(inbox.getState().isLoading).toBe(false))
+const settle = () => expect.poll(() => inbox.getState().isLoading).toBe(false)
 
 beforeEach(async () => {
   isDown = false

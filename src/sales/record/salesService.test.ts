@@ -186,7 +186,7 @@ test.each([
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const attempt = createSale({ ...newSale, values: { naxt } })
     const attempts = tried.mock.calls.length
-    await vi.waitFor(() => expect(tried.mock.calls.length).toBe(attempts + 1))
+    await expect.poll(() => tried.mock.calls.length).toBe(attempts + 1)
     await vi.advanceTimersByTimeAsync(10_000)
     const result = await attempt
     vi.useRealTimers()
@@ -223,7 +223,7 @@ test('a sale and its return outlive a page that closes before the answer, and ar
   })
   const takeBack = vi.fn()
   const saving = createSale({ ...newSale, id, customerReturn }, () => takeBack)
-  await vi.waitFor(() => expect(arrived).toHaveBeenCalled())
+  await expect.poll(() => arrived).toHaveBeenCalled()
 
   // What the next start does with the record that it finds.
   vi.stubGlobal('fetch', realFetch)

@@ -39,7 +39,7 @@ test('an open ledger follows the other phones, and reads only what they have cha
     ),
   ]
   const amounts = () => ledger.getCurrentResult().data?.map(({ miqdor }) => miqdor)
-  const follows = (...expected: number[]) => vi.waitFor(() => expect(amounts()).toEqual(expected))
+  const follows = (...expected: number[]) => expect.poll(amounts).toEqual(expected)
   await follows(200, 100)
 
   const third = await deliver(300)
