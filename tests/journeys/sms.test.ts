@@ -50,12 +50,18 @@ test('a saved text is what the next client reads, and unsaved ones stay', async 
   expect(await messages(pharmacy)).toEqual([{ status: 'sent', rendered_body: 'Hurmatli Ali Valiyev, rahmat', attempts: 1 }])
 })
 
-test('a message that went out meanwhile is not sent again', async ({ page, pharmacy, signIn }) => {
-  await lend(pharmacy, 'Ali Valiyev')
+test('a message that went out meanwhile is not sent again', async ({ page, backend, pharmacy, signIn }) => {
+  const { owner } = backend.database
+  // Due tomorrow: what is due the backend sends by itself within a minute, maybe before the page has read it.
+  await owner.query(
+    `insert into notification_outbox (pharmacy_id, channel, template_key, recipient_name, scheduled_at)
+     values ($1, 'sms', 'client_debt_created', 'Ali Valiyev', now() + interval '1 day')`,
+    [pharmacy.id],
+  )
   await signIn(page, pharmacy.director, '/settings?tab=notifications')
   await openTab(page, 'Tarix')
   await expect(page.getByText('Ali Valiyev')).toBeVisible()
-  await pharmacy.director.client.functions.invoke('notification-process-queue')
+  await owner.query(`update notification_outbox set status = 'sent', attempts = 1 where pharmacy_id = $1`, [pharmacy.id])
   await page.getByRole('button', { name: 'Yuborish', exact: true }).tap()
   await expect(page.getByText('Xatolik: Bu xabar allaqachon yuborilgan')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Yuborish', exact: true })).toHaveCount(0)
