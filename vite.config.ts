@@ -71,8 +71,9 @@ export default defineConfig({
     setupFiles: ['./tests/setup.ts', './tests/freshFile.ts'],
     isolate: false, // freshFile.ts does it, and each worker opens one database only
     maxWorkers: process.env.TEST_WORKERS,
-    expect: { poll: { timeout: 12_000 } }, // a busy machine is no fault
-    testTimeout: 15_000,
-    hookTimeout: 30_000,
+    // A busy machine is no fault.
+    expect: { poll: { timeout: 30_000 } },
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
   },
 })

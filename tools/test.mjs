@@ -81,7 +81,7 @@ for (const file of Object.values(results)) rmSync(file, { force: true })
 
 // The browser tests take so much longer that the unit tests may go slowly beside them.
 const besides = { TEST_WORKERS: process.env.TEST_WORKERS ?? Math.ceil(availableParallelism() / 2) }
-const unitTests = `vitest run --passWithNoTests --testTimeout=60000 --hookTimeout=60000 --reporter=default --reporter=json --outputFile.json=${results.unit}`
+const unitTests = `vitest run --passWithNoTests --reporter=default --reporter=json --outputFile.json=${results.unit}`
 async function buildAndBrowse() {
   await step('build', 'vite build --logLevel warn')
   process.env.CHROMIUM = (await chromium).trim()

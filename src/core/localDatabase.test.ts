@@ -102,7 +102,7 @@ test('a frozen page holds up no other one, and writes what it has begun when its
     await store.put({ key: 'begun' })
     leaveOnce()
   })
-  await vi.waitFor(() => expect(leaveOnce).toHaveBeenCalled())
+  await expect.poll(() => leaveOnce).toHaveBeenCalled()
   const later = runInStore('native_kv', 'readwrite', (store) => store.put({ key: 'later' }))
 
   const other = await openDB(NAME)

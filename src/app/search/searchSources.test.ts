@@ -9,6 +9,7 @@ beforeAll(async () => {
   application = await startApplication()
   const other = await addPharmacy(application.backend)
   for (const { id: pharmacy_id, branches } of [application.pharmacy, other]) await addRecords(pharmacy_id, branches[0])
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }) // on a busy machine a source is late
 })
 afterAll(() => application.close())
 

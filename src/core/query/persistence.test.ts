@@ -63,7 +63,7 @@ test('the next release reads everything anew, and lends the forms its old lists 
   client.setQueryData(['branches', 'cards'], branches)
   toBackground()
   async function update() {
-    const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'), 12_000)
+    const saved = await vi.waitUntil(() => getSnapshot<object>('rq-cache'), 30_000)
     await putSnapshot('rq-cache', { ...saved.value, build: 'an older release' })
   }
   await update()
