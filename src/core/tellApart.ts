@@ -1,5 +1,5 @@
 import { groupBy } from './groupBy'
-import { withoutSigns } from './textSearch'
+import { transliterateForSearch } from './textSearch'
 
 type Option = { value: string; label: string }
 
@@ -9,7 +9,7 @@ export const tellApart = <Named extends Option>(
   ...details: ((option: Named) => string | null | undefined)[]
 ): readonly Named[] =>
   details.reduce((named, detailOf) => {
-    const lettersOf = ({ label }: Named) => withoutSigns(label.toLowerCase())
+    const lettersOf = ({ label }: Named) => transliterateForSearch(label)
     const namesakes = groupBy(named, lettersOf)
     return named.map((option) => {
       const detail = detailOf(option)

@@ -3,7 +3,7 @@ import { MessagesSquare } from 'lucide-react'
 import { Suspense, useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { hasPageBehind } from '#/core/hasPageBehind'
-import { profilesLiteQuery, useStaffNames } from '#/core/query/referenceData'
+import { profilesLiteQuery, useStaffChoices, useStaffNames } from '#/core/query/referenceData'
 import { useAuth } from '#/core/session/useAuth'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { lazyDialog } from '#/core/ui/lazyDialog'
@@ -30,6 +30,7 @@ export function ChatPage() {
 
   const names = useStaffNames()
   const people = useQuery({ ...profilesLiteQuery, refetchOnMount: 'always' })
+  const colleagues = useStaffChoices(people.data ?? [])
   const lists = useQuery({ ...chatListsQuery(userId), enabled: userId !== '' })
   const { chats, members } = lists.data ?? { chats: [], members: [] }
   // Who is no longer in a chat does not write there. A new one comes into the list a moment later.
@@ -42,7 +43,7 @@ export function ChatPage() {
   useChatFeed(userId)
 
   const isComplete = lists.data !== undefined && !people.isPending
-  const entries = isComplete ? listChats({ userId, chats, members, people: people.data ?? [], held, shownUntil }) : undefined
+  const entries = isComplete ? listChats({ userId, chats, members, people: colleagues, held, shownUntil }) : undefined
   const sending = useSendMessages({
     userId,
     chatId: openId,

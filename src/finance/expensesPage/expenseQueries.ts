@@ -4,7 +4,7 @@ import { backendClient } from '#/core/backend/client'
 import { fetchRowsById } from '#/core/backend/requests'
 import type { DateRange, DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
-import { useProfilesLite } from '#/core/query/referenceData'
+import { useProfilesLite, useStaffChoices } from '#/core/query/referenceData'
 import { ROLE_LABELS } from '#/core/session/roles'
 import { useHighlight } from '#/core/ui/useHighlight'
 import { NON_LOAN_EXPENSE_FILTER } from '#/payroll/employeeLoanAccounting'
@@ -73,5 +73,5 @@ export function useExpenseHistory(enabled: boolean, period: Partial<DateRange>) 
 
 function useAuthors(): ReadonlyMap<string, Author> {
   const { data: profiles = [] } = useProfilesLite({ includeArchived: true })
-  return new Map(profiles.flatMap(({ user_id: id, ism, role }) => (id ? [[id, { id, name: ism, role: ROLE_LABELS[role] }]] : [])))
+  return new Map(useStaffChoices(profiles).map(({ value: id, label: name, role }) => [id, { id, name, role: ROLE_LABELS[role] }]))
 }

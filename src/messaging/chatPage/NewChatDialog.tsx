@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import { useStaffChoices } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { roleLabel } from '#/core/session/roles'
 import { searchFor } from '#/core/textSearch'
@@ -38,6 +39,7 @@ export function NewChatDialog({ open, onOpenChange, ...props }: NewChatProps & {
 
 function NewChatForm({ userId, onChatCreated, mode, onModeChange }: NewChatProps & { mode: Mode; onModeChange: (mode: Mode) => void }) {
   const people = useQuery(chatPeopleQuery(userId))
+  const colleagues = useStaffChoices(people.data ?? [])
   const [name, setName] = useState('')
   const [memberIds, setMemberIds] = useState<string[]>([])
   const [createGroup] = useState(() => groupCreator(userId))
@@ -95,13 +97,13 @@ function NewChatForm({ userId, onChatCreated, mode, onModeChange }: NewChatProps
         </Field>
       )}
       <Loaded query={people} failedTitle="Xodimlar yuklanmadi">
-        {(colleagues) => (
+        {() => (
           <PickerList
             values={isGroup ? memberIds : []}
             onToggle={choose}
-            options={colleagues.map(({ user_id, ism, role }) => ({
-              value: user_id ?? '',
-              label: ism,
+            options={colleagues.map(({ value, label, ism, role }) => ({
+              value,
+              label,
               detail: roleLabel(role),
               start: <EmployeeAvatar name={ism} />,
               disabled: isBusy,

@@ -23,7 +23,7 @@ const held = (...messages: [sender_id: string, minute: number][]): HeldMessages 
   hasOlder: false,
 })
 
-const people = [{ user_id: 'vali', ism: 'Vali Aliyev', role: 'menejer' }]
+const people = [{ value: 'vali', label: 'Vali Aliyev', role: 'menejer' }]
 const list = (chats: Chat[], members: ChatMember[], messages: [string, HeldMessages][] = [], shownUntil: [string, number][] = []) =>
   listChats({ userId: 'me', people, chats, members, held: new Map(messages), shownUntil: new Map(shownUntil) })
 

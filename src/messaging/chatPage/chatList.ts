@@ -4,7 +4,7 @@ import { searchFor } from '#/core/textSearch'
 import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
 
-type Person = { user_id: string | null; ism: string; role: string }
+type Person = { value: string; label: string; role: string }
 
 export type ChatEntry = {
   chat: Chat
@@ -29,7 +29,7 @@ const timeOf = (moment: string | null | undefined): number => (moment ? Date.par
 
 /** The user's chats, the one written to last first; those without a message stand at the end. */
 export function listChats({ userId, chats, members, people, held, shownUntil }: ChatListInput): ChatEntry[] {
-  const byId = new Map(people.map((person) => [person.user_id, person]))
+  const byId = new Map(people.map((person) => [person.value, person]))
   const membersOf = groupBy(members, (member) => member.chat_id)
   const entries = chats.flatMap((chat): ChatEntry[] => {
     const inChat = membersOf.get(chat.id) ?? []
@@ -42,7 +42,7 @@ export function listChats({ userId, chats, members, people, held, shownUntil }: 
     return [
       {
         chat,
-        name: partner ? (person?.ism ?? "Noma'lum") : chat.name || 'Suhbat',
+        name: partner ? (person?.label ?? "Noma'lum") : chat.name || 'Suhbat',
         subtitle: isGroup ? `${GROUP_WORDS[chat.type] ?? 'Guruh'} · ${inChat.length} a'zo` : (person?.role ?? ''),
         isGroup,
         unread: countUnread(chat, held.get(chat.id), userId, readUntil),

@@ -7,7 +7,7 @@ export const chatPeopleQuery = (userId: string) =>
   queryOptions({
     queryKey: ['chatPeople', userId],
     queryFn: async () => {
-      const people = backendClient.from('profiles').select('user_id, ism, role').neq('user_id', userId).is('archived_at', null)
+      const people = backendClient.from('profiles').select('user_id, ism, role, branch_id').neq('user_id', userId).is('archived_at', null)
       return (await people.eq('status', 'approved').order('ism').throwOnError()).data
     },
     refetchOnMount: 'always',

@@ -1,5 +1,6 @@
 import type { SupplierTransaction } from '../ledger/ledgerQuery'
 import type { Supplier } from '../ledger/supplierWrites'
+import { useSupplierChoices } from '../ledger/useSupplierChoices'
 import type { SupplierType } from '../supplierDebt'
 import { ReturnsSection } from './ReturnsSection'
 import { SupplierTransactionsList } from './SupplierTransactionsList'
@@ -22,8 +23,13 @@ const MOST_ROWS = 20
 /** The newest rows and all returns of one variant, whatever the list above is narrowed to. */
 export function RecentOperations({ suppliers, found, rows, type, isDirector, actions, onViewDocument }: RecentOperationsProps) {
   const reprint = useReprint(suppliers, rows)
-  const ofType = new Set(suppliers.filter(({ supplier_type }) => supplier_type === type).map(({ id }) => id))
-  const own = rows.filter(({ supplier_id }) => ofType.has(supplier_id))
+  const ofType = useSupplierChoices(suppliers.filter(({ supplier_type }) => supplier_type === type))
+  // The branch of a row is the one that has paid, and may be another than that of the distributor.
+  const names = new Map(ofType.map(({ value, label }) => [value, label]))
+  const own = rows.flatMap((row) => {
+    const nom = names.get(row.supplier_id)
+    return nom === undefined ? [] : { ...row, suppliers: { nom } }
+  })
   return (
     <>
       <section className="grid gap-3">
