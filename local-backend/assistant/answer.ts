@@ -1,6 +1,6 @@
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { answerArrivalOf } from './arrivals.ts'
-import { askBack, offerFigures, questionOf, readOrdinal } from './askBack.ts'
+import { askBack, offerFigures, placeIn, questionOf, readChoice } from './askBack.ts'
 import { type Debtor, readEverybody } from './debtors.ts'
 import { beginExpense, continueExpense, readReply, undoExpense } from './expenseSteps.ts'
 import { completeWith, namesDebtors, withScope, withSubject } from './followUps.ts'
@@ -41,7 +41,7 @@ const UNDO = 'undo:'
 /** The answer to one turn; nothing when it is not understood. */
 export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
   const { text = '', select, context } = request
-  const reply = readReply(request) || readOrdinal(request)
+  const reply = readReply(request) || readChoice(request)
   if (select) return answerEntity(pharmacy, select)
   if (reply === '__cancel') return { status: 'info', message: 'Bekor qilindi' }
   if (reply.startsWith(UNDO)) return undoExpense(pharmacy, reply.slice(UNDO.length))
@@ -51,10 +51,21 @@ export async function answerTurn(pharmacy: Pharmacy, request: AssistantRequest):
     const answer = await answerQuestion({ ...pharmacy, meant }, question, request)
     return answer && { question, ...answer }
   }
+  const pressed = reply ? undefined : await pressOnCard(pharmacy, request)
+  if (pressed) return pressed
   // Who names somebody anew may mean another one of that name.
   const isNamed = context && wordsOf(text).some((word) => isCalled([word], wordsOf(context.name), { isStaff: true }))
   const meant = isNamed ? undefined : context?.id
   return (await continueExpense(pharmacy, { ...request, reply })) ?? answerQuestion({ ...pharmacy, meant }, text, request)
+}
+
+/** "Ikkinchisi" after a card of debtors. It has no state, so the question before is asked again. */
+async function pressOnCard(pharmacy: Pharmacy, request: AssistantRequest): Promise<AssistantAnswer | undefined> {
+  const [place, question] = [placeIn(request.text ?? ''), request.prev?.question]
+  if (place === 0 || !question) return undefined
+  const data = (await answerQuestion(pharmacy, question, { ...request, prev: null }))?.data
+  const entity = data?.type === 'debt_choices' ? data.items?.[place - 1]?.entity : undefined
+  return entity && { question, ...(await answerEntity(pharmacy, entity)) }
 }
 
 const GREETING = "Assalomu alaykum! Savdo, xarajat, foyda, qarzlar, xodimlar yoki qoldiq haqida so'rang. Masalan: «Bugungi savdo»."

@@ -1,4 +1,6 @@
 import type { AskOption, AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
+import { textsOf } from '../gateway/fields.ts'
+import { isCalled } from './names.ts'
 import { isAskedBy } from './rule.ts'
 import { capitalized } from './texts.ts'
 import { isFormOf, wordsOf } from './words.ts'
@@ -74,21 +76,26 @@ export function questionOf(reply: string): { question: string; meant: string } |
   return reply.startsWith(QUESTION) ? { question, meant } : undefined
 }
 
-/** Asks which of the options is meant. Their values come back with the next turn, for `readOrdinal`. */
+/** Asks which of the options is meant. They come back with the next turn, for `readChoice`. */
 export const offer = (text: string, options: AskOption[]): AssistantAnswer => ({
   status: 'ask',
   ask: { text, options },
-  state: { offered: options.map(({ value }) => value) },
+  state: { offered: options },
 })
 
 const ORDINALS = ['birinchi', 'ikkinchi', 'uchinchi', 'tortinchi', 'beshinchi']
 
-/** "2", "2-chisi" or "ikkinchisi" presses the second of the options that were offered. */
-export function readOrdinal({ text = '', state }: AssistantRequest): string {
+/** "2", "2-chisi" or "ikkinchisi": the place in a list; 0 when the text names none. */
+export function placeIn(text: string): number {
   const said = wordsOf(text).join('')
   const [, digits] = /^(\d+)(?:i?n?chi(?:si)?)?$/.exec(said) ?? []
-  const place = digits ? Number(digits) : ORDINALS.findIndex((ordinal) => isFormOf(said, ordinal)) + 1
+  return digits ? Number(digits) : ORDINALS.findIndex((ordinal) => isFormOf(said, ordinal)) + 1
+}
+
+/** Presses one of the options that were offered: by its place, or by words that it alone shows, such as "Chilonzordagi". */
+export function readChoice({ text = '', state }: AssistantRequest): string {
   const { offered } = (state ?? {}) as { offered?: unknown }
-  const value: unknown = Array.isArray(offered) ? offered[place - 1] : undefined
-  return typeof value === 'string' ? value : ''
+  const options = Array.isArray(offered) ? offered.map((option) => textsOf(option, 'value', 'label', 'hint')) : []
+  const [named, ...others] = options.filter(({ label, hint }) => isCalled(wordsOf(text), wordsOf(`${label} ${hint}`)))
+  return (options[placeIn(text) - 1] ?? (others.length === 0 ? named : undefined))?.value ?? ''
 }

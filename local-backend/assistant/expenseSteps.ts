@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { AssistantAnswer, AssistantRequest } from '#/assistant/assistantAnswer'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
+import { offer } from './askBack.ts'
 import { isCalled, takeName } from './names.ts'
 import { findPage } from './pages.ts'
 import { isTime, isToday, takePeriod } from './periods.ts'
@@ -67,7 +68,7 @@ async function isPaidTo({ rows }: Pharmacy, purpose: readonly string[]): Promise
 function askBranch(pharmacy: Pharmacy, draft: Draft): AssistantAnswer {
   const options = openBranches(pharmacy).map(({ id, nom }) => ({ value: id, label: nom }))
   if (options.length === 0) return { status: 'error', message: "Xarajat filialga yoziladi, ochiq filial esa yo'q. Avval filial qo'shing." }
-  return { status: 'ask', ask: { text: `${fmtSom(draft.amount)} xarajat qaysi filialdan?`, options }, state: { expense: draft } }
+  return { ...offer(`${fmtSom(draft.amount)} xarajat qaysi filialdan?`, options), state: { expense: draft, offered: options } }
 }
 
 async function confirm({ rows, today }: Pharmacy, draft: Draft, branch: Branch): Promise<AssistantAnswer> {

@@ -6,19 +6,20 @@ import { meaningOf, withoutFillers, wordsOf } from './words.ts'
 
 /* What a question leaves out because the one before has said it. `before` are the words of that one. */
 
-/** What somebody has or gets. */
-const HIS = /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik))/
+/** What somebody has, gets or did. */
+const HIS =
+  /^(?:oyligi|maoshi|qarzi|tolov(?:lar)?i|telefoni|raqami|nomeri|(?:qachon )?(?:toladik|berdik)|(?:necha )?(?:kel|ket|kechik)(?:di|madi)(?:mi)?$)/
 const HE = /^(?:u|uni|uning|unga|undan)$/
 
 /** "oylik" may also be a month. */
 const withoutWage = (words: readonly string[]) => words.filter((word) => !WAGE.test(word))
 
-/** "Oyligi qancha" and "u keldimi" after a question that names somebody. */
+/** "Oyligi qancha" and "kecha keldimi" after a question that names somebody. */
 export function completeWith(before: readonly string[], words: readonly string[], today: string): string[] | undefined {
   const { rest } = takePeriod(withoutWage(before), today)
   const named = rest.filter((word) => !meaningOf(word) && !isTime(word))
   const others = words.filter((word) => !HE.test(word))
-  const isHis = others.length < words.length || HIS.test(withoutFillers(words).join(' '))
+  const isHis = others.length < words.length || HIS.test(withoutFillers(takePeriod(words, today).rest).join(' '))
   return named.length > 0 && isHis ? [...named, ...others] : undefined
 }
 

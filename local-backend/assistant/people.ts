@@ -18,6 +18,7 @@ import { findNamed } from './namesakes.ts'
 import { GIVES } from './paidTo.ts'
 import type { Pharmacy } from './pharmacy.ts'
 import { slipsBetween } from './spelling.ts'
+import { capitalized } from './texts.ts'
 import { isFormOf, meaningOf, takePhrase, without, withoutFillers, wordsOf } from './words.ts'
 
 /* Questions about one distributor, client or employee: "Ozod Farm qarzi", "uning qarzi", "Aziza qidir". */
@@ -81,11 +82,12 @@ export function offerAbout(named: readonly Debtor[]): AssistantAnswer {
 
 function toOption(one: Debtor): AskOption {
   const { id, name } = one.entity
+  const [called = ''] = KINDS[kindOf(one)].called.split('|')
   const question = kindOf(one) === 'client' ? `Mijoz ${name} qarzi` : name
   return {
     value: questionValue(question, id),
     label: name,
-    hint: [KINDS[kindOf(one)].group, one.note, one.phone].filter(Boolean).join(', '),
+    hint: [capitalized(called), one.note, one.phone].filter(Boolean).join(', '),
   }
 }
 

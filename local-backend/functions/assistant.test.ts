@@ -292,18 +292,22 @@ it('asks once which of several with one name is meant', async () => {
     await ask('Yunusoboddagi', { prev: { question } }),
   ])
     expect(answer.data?.total?.value).toBe(2)
-  const next = await ask("o'tgan oy-chi", { prev: chosen, context: chosen.entity })
-  expect([next.status, next.entity], 'still of her').toEqual(['empty', chosen.entity])
+  for (const next of ["o'tgan oy-chi", "o'tgan oy oyligi", 'kecha keldimi'])
+    expect((await ask(next, { prev: chosen, context: chosen.entity })).entity, `${next}: still of her`).toEqual(chosen.entity)
   expect((await ask(question, { context: chosen.entity })).status, 'perhaps of the other').toBe('ask')
 
   await insert('suppliers', { nom: 'Ozod Farm', branch_id: pharmacy.branches[0] })
   await insert('suppliers', { nom: 'Ozod Farm', branch_id: pharmacy.branches[1] })
   for (const about of ["Ozod Farmga qancha to'ladik", 'Ozod Farm']) {
-    const { ask: choice } = await ask(about)
+    const { ask: choice, state } = await ask(about)
     expect(choice?.options, about).toHaveLength(2)
+    const named = await ask('Yunusoboddagi', { state, prev: { question: about } })
     const firm = await turn({ text: 'Ozod Farm', reply: choice?.options?.[0]?.value })
     expect(firm.entity, about).toMatchObject({ type: 'supplier', name: 'Ozod Farm' })
+    expect([named.entity?.name, named.entity?.id === firm.entity?.id], about).toEqual(['Ozod Farm', false])
   }
+  const second = await ask('ikkinchisi', { prev: { question: 'Ozod Farm qarzi' } })
+  expect(second.entity, 'of a card of debtors').toMatchObject({ type: 'supplier' })
 })
 
 it('leads to the page of what it has no answer for, and keeps the question for the director', async () => {
