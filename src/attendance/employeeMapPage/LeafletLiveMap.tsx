@@ -80,7 +80,8 @@ const LONGEST_LABEL = 24
 /** The name above a dot that sits on the position; a raised one is joined to it by a line. */
 function nameLabelIcon(color: string, name: string, raised: number) {
   const picture = document.createElement('div')
-  picture.className = 'flex h-full flex-col items-center justify-end gap-0.5'
+  // Larger letters of the phone would cut the names, and cover their neighbours.
+  picture.className = 'flex h-full flex-col items-center justify-end gap-0.5 [-webkit-text-size-adjust:100%]'
   const label = document.createElement('span')
   label.className = 'max-w-35 truncate rounded-md px-1.5 font-bold text-[11px]/[16px] text-white'
   label.textContent = name.replace(/[<>"']/g, '').slice(0, LONGEST_LABEL)

@@ -49,7 +49,7 @@ export function Conversation({ chatId, userId, entry, names, onBack, children }:
             <PageTitle>{entry.name}</PageTitle>
             <ChatAvatar name={entry.name} isGroup={entry.isGroup} />
             <div className="min-w-0 flex-1">
-              <h1 className="truncate font-bold text-lg">{entry.name}</h1>
+              <h1 className="wrap-anywhere line-clamp-2 font-bold text-lg/[1.2]">{entry.name}</h1>
               <p className="truncate text-ink-3 text-sm first-letter:uppercase">{entry.subtitle}</p>
             </div>
           </>
