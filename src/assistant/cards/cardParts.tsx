@@ -51,10 +51,11 @@ export function TotalBox({ total, tone, icon: Icon, note }: TotalBoxProps) {
 
 type StatTilesProps = { stats?: readonly AnswerStat[]; perRow: 2 | 3; children: (stat: AnswerStat) => ReactNode }
 
+/** Fewer to a row where large letters would break their words. */
 export function StatTiles({ stats = [], perRow, children }: StatTilesProps) {
   if (stats.length === 0) return null
   return (
-    <dl className={classes('grid gap-2', perRow === 3 ? 'grid-cols-3' : 'grid-cols-2')}>
+    <dl className={classes('grid gap-2', perRow === 3 ? 'grid-cols-[repeat(auto-fill,minmax(max(30%,9ch),1fr))]' : 'grid-cols-2')}>
       {stats.map((stat, place) => (
         <div
           key={stat.label}
