@@ -39,7 +39,7 @@ export function DonutChart({ slices, total: whole, formatValue = formatSum, deci
         </LateDrawing>
         <div className="absolute inset-5.5 flex flex-col justify-center text-center text-ink-3 text-xs">{children}</div>
       </div>
-      <ul className="grid min-w-0 flex-1 basis-40 gap-1.5">
+      <ul className="grid min-w-0 flex-1 basis-[17ch] gap-1.5">
         {shares.map(({ name, value, color, percent }) => (
           <li key={`${name} ${color}`} className="grid grid-cols-[auto_1fr_auto] items-center gap-x-2 text-sm/4">
             <span aria-hidden className="size-2.25 rounded-[3px]" style={{ background: color }} />
