@@ -125,7 +125,7 @@ function describeEffect(isDebt: boolean, amount: number, { kun_qoldigi }: Listed
 }
 
 type EmployeeChoiceProps = {
-  staff: { data?: { value: string; label: string }[]; isError: boolean }
+  staff: { data?: readonly { value: string; label: string }[]; isError: boolean }
   value: string
   onChange: (userId: string) => void
 }

@@ -4,6 +4,7 @@ import type { Database } from '#/core/backend/database'
 import { fetchAllPages } from '#/core/backend/requests'
 import type { DayKey } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
+import { tellApart } from '#/core/tellApart'
 import { HAND_OVERS } from '../secondCash'
 
 type Functions = Database['public']['Functions']
@@ -133,7 +134,7 @@ export const activeStaffQuery = (userId: string, branchId: string) =>
         (first, last) =>
           backendClient
             .from('profiles')
-            .select('user_id, ism')
+            .select('user_id, ism, telefon')
             .eq('branch_id', branchId)
             .eq('status', 'approved')
             .eq('employee_status', 'active')
@@ -142,6 +143,7 @@ export const activeStaffQuery = (userId: string, branchId: string) =>
             .range(first, last),
         { signal },
       )
-      return people.flatMap(({ user_id, ism }) => (user_id ? [{ value: user_id, label: ism }] : []))
+      const options = people.flatMap(({ user_id, ism, telefon }) => (user_id ? [{ value: user_id, label: ism, telefon }] : []))
+      return tellApart(options, ({ telefon }) => telefon)
     },
   })
