@@ -103,8 +103,7 @@ test('the director deletes a debt that was entered twice, and what was paid of i
   await page.getByRole('listitem').filter({ hasText: 'Ikkinchi marta' }).getByRole('button', { name: "O'chirish" }).click()
   const question = page.getByRole('alertdialog', { name: "Chiqimni o'chirish" })
   await expect(question).toContainText(/Unga to'langan 200\s000 so'm mijozning boshqa qarzlariga o'tadi/)
-  const inSale = `uni ${inUzbek(dayAfter(-1))} kungi savdosiga qo'shgan bo'lsa, o'sha savdoni 200\\s000 so'mga kamaytiring`
-  await expect(question).toContainText(new RegExp(inSale))
+  await expect(question).toContainText(new RegExp(`savdosiga ham qo'shilgan bo'lishi kerak: ${inUzbek(dayAfter(-1))} — 200\\s000 so'm`))
   await question.getByRole('button', { name: "O'chirish" }).click()
   await expect(card(page, 'Ali Valiyev')).toContainText(/50\s000 qoldiq/)
   expect(await secondCash(pharmacy, branch)).toBe(-50_000)

@@ -9,7 +9,8 @@ create function app.moves_by_itself(category text) returns boolean language sql 
 $$;
 
 -- Each movement, and since when it is known. The off-book cash leaves the second cash; the surplus lies in it, but is told apart. What is put back
--- for a shortage counts apart, too. Who enters a deleted record anew tells of it himself: `told_at`.
+-- for a shortage counts apart, too. What is taken on credit leaves no drawer: it is known with the sale that holds it. Who enters a deleted record
+-- anew tells of it himself: `told_at`.
 create function app.movements(branches uuid[]) returns table (
   branch_id uuid, sana date, payment_type text, brought numeric, paid numeric, put_back numeric,
   known_since timestamptz, told_by uuid, told_at timestamptz, stands boolean
@@ -25,7 +26,9 @@ create function app.movements(branches uuid[]) returns table (
         select from public.employee_debt_payments p join public.employee_loans debt on debt.id = p.loan_id
         where p.id = l.ref_id and debt.debt_source = 'kamomad' and debt.branch_id = l.branch_id
       ) then change else 0
-    end, l.known_since, created_by, greatest(l.known_since, occurred_at), app.counts(l)
+    end, case category when 'client_debt_issued' then coalesce((
+        select s.known_since from public.sales s where s.branch_id = l.branch_id and s.sana >= l.sana and not is_deleted order by s.sana limit 1
+      ), 'infinity') else l.known_since end, created_by, greatest(l.known_since, occurred_at), app.counts(l)
   from public.cash_ledger l cross join lateral (select case direction when 'in' then amount else -amount end as change) its_change
   where l.branch_id = any (branches) and moves_by_itself(category)
   union all
@@ -366,10 +369,10 @@ create constraint trigger "5_money" after insert or update on supplier_transacti
 --   - of the same sum: its day or name was wrong, or the branch for which the director had entered it himself;
 --   - or else for the same purpose: its sum was wrong. Others than the director only lower it, and after the deletion. `sent_for` tells the purpose:
 --     a client, or a day with its kind of expense, distributor or debtor.
--- What a client took on credit stays on its day, too: its sale holds it already, and no later one is asked for it. No sale of another branch does, so
--- there it is new. And as no money has left, anybody may enter any sum after the deletion.
 -- It is none that something has replaced already, or that had been entered twice: an equal one stands. And none when somebody has signed for a
 -- hand-over between the two: he has counted without the one, or with both.
+-- What a client took on credit lies in no drawer, but in the sale of its day: there it stays, and no later sale is asked for it. So only the director
+-- corrects it, and in its branch, whatever was handed over. What an employee lends later that day is new, also to the same client.
 create function app.recognise_cash(told cash_ledger) returns void language plpgsql set search_path = public, app as $$
 declare
   is_credit boolean := told.category = 'client_debt_issued';
@@ -395,7 +398,7 @@ begin
     cross join lateral (select gone.total = anew.total as same_sum, gone.sent_for = anew.sent_for as same_purpose) compared
   where anew.is_new
     and case
-      when is_credit then gone.branch_id = anew.branch_id and (same_sum or same_purpose) and (anew.by_director or anew.entered_at > gone.gone_at)
+      when is_credit then gone.branch_id = anew.branch_id and (same_sum or same_purpose) and anew.by_director
       when gone.branch_id <> anew.branch_id then same_sum and same_purpose and gone.by_director and anew.by_director
       else same_sum or same_purpose and (anew.by_director or anew.total < gone.total and anew.entered_at > gone.gone_at)
     end
@@ -409,11 +412,11 @@ begin
         and known_since <> anew.known_since
       group by known_since having sum(amount) = gone.total and bool_and(counts(twin))
     )
-    and not exists (
+    and (is_credit or not exists (
       select from cash_collections
       where branch_id = anew.branch_id and payment_type = 'uyga_pul'
         and created_at > least(gone.gone_at, anew.entered_at) and created_at < greatest(gone.gone_at, anew.entered_at)
-    )
+    ))
   order by same_sum desc, gone.gone_at desc, anew.known_since desc limit 1;
   if found then
     update cash_ledger set known_since = mistake.known_since, sana = case when keeps_day then mistake.sana else sana end
@@ -445,17 +448,6 @@ begin
         where branch_id = branch and not is_deleted and known_until > since
         union all
         select till_of(payment_type), known_since, null, null, null, 0, brought - paid from movements(array[branch]) where known_since > since
-        union all
-        -- What a client takes on credit takes no money out of the drawer: it counts from the moment on at which the sale that holds it is known.
-        select 'uyga_pul', moment, null, null, null, 0, change
-        from cash_ledger l cross join lateral (
-          select case direction when 'out' then amount else -amount end as lent, coalesce((
-            select known_since from sales where branch_id = branch and sana >= l.sana and not is_deleted order by sana limit 1
-          ), 'infinity') as sold_at
-        ) credit cross join lateral (values (l.known_since, lent), (sold_at, -lent)) moved (moment, change)
-        where l.branch_id = branch and category = 'client_debt_issued' and moment > since and l.sana > coalesce((
-          select sana from sales where branch_id = branch and known_since <= since order by known_since desc limit 1
-        ), '-infinity')
       ),
       tills as (
         select till_of(payment_type) as till, sum(brought - paid - handed) as lies_there from money_days

@@ -320,9 +320,25 @@ describe("credit that stands in the evening's sale, and is deleted after its mon
 
   it.each<[string, sold: number, asked: number, correct: (mistake: string) => Promise<unknown>]>([
     ['its sum was too large', 250, 0, (mistake) => remove(mistake).then(() => lend(250, {}, test.director, evening()))],
-    ['its sum was too small', 450, 0, (mistake) => remove(mistake).then(() => lend(450, {}, employee, evening()))],
-    ['another client took it', 350, 0, (mistake) => remove(mistake).then(() => lend(350, { phone: '935556677' }, employee, evening()))],
+    ['its sum was too small', 450, 0, (mistake) => remove(mistake).then(() => lend(450, {}, test.director, evening()))],
+    [
+      'another client took it',
+      350,
+      0,
+      (mistake) => remove(mistake).then(() => lend(350, { phone: '935556677' }, test.director, evening())),
+    ],
+    [
+      'somebody has handed over in between',
+      250,
+      0,
+      async (mistake) => {
+        await remove(mistake)
+        await handOver(branch)
+        await lend(250, {}, test.director, evening())
+      },
+    ],
     ['nobody took it', 0, 0, remove],
+    ['nobody took it, but today he buys on credit', 0, 250, (mistake) => remove(mistake).then(() => lend(250, {}, employee, evening()))],
     ['an employee had entered the right one', 0, 250, (mistake) => lend(250, {}, employee, evening()).then(() => remove(mistake))],
   ])('is asked of one sale only: %s', async (_, sold, asked, correct) => {
     const mistake = await lend(350)

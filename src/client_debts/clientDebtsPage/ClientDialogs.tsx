@@ -92,7 +92,7 @@ export function ClientDialogs({ selected, owed, people, today, onChanged, onOpen
         onOpenClient={(branchId, key) => onOpenClient(`${branchId}|${key}`)}
       />
       <EditClientDialog {...isOpen('edit')} client={client} onSaved={() => onChanged()} />
-      <DeleteClientDialog nameOf={people.nameOf} {...isOpen('delete')} client={client} onDeleted={changed} />
+      <DeleteClientDialog {...isOpen('delete')} client={client} onDeleted={changed} />
     </>
   )
 }

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { backendClient } from '#/core/backend/client'
@@ -13,7 +14,8 @@ import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientGroup } from '../clientDebts'
-import { SalesOfDebts } from '../SalesOfDebts'
+import { SalesWithDebts } from '../SalesWithDebts'
+import { salesWithDebtsQuery } from '../salesWithDebtsQuery'
 import { isGone } from './isGone'
 
 type DeleteClientDialogProps = {
@@ -21,16 +23,16 @@ type DeleteClientDialogProps = {
   onOpenChange: (open: boolean) => void
   client: ClientGroup | undefined
   onDeleted: () => void
-  nameOf: (userId: string | null) => string
 }
 
 /** The director erases a client with everything that hangs on him. */
-export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, nameOf }: DeleteClientDialogProps) {
+export function DeleteClientDialog({ open, onOpenChange, client, onDeleted }: DeleteClientDialogProps) {
   const [reason, setReason] = useState('')
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteClient, {
     name: 'client_delete',
     about: ({ branchId, key }) => `${branchId} ${key}`,
   })
+  const sales = useQuery(salesWithDebtsQuery(open && client ? client.debts : []))
   if (!client) return null
 
   async function confirm({ branch_id, key }: ClientGroup) {
@@ -59,10 +61,8 @@ export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, name
             Diqqat! O'chirilganda barcha ma'lumotlar o'chib ketadi: qarz yozuvlari, to'lovlar, hisob-kitob tarixi, bildirishnomalar, rasm va
             ovozli xabarlar hamda limit. Bu amalni qaytarib bo'lmaydi.
           </p>
-          <div className="mt-2 grid gap-2">
-            <SalesOfDebts debts={client.debts} nameOf={nameOf} />
-          </div>
         </Notice>
+        <SalesWithDebts sales={sales} />
         <Field
           label={
             <>
@@ -82,7 +82,7 @@ export function DeleteClientDialog({ open, onOpenChange, client, onDeleted, name
           <Button variant="outline" disabled={isDeleting} onClick={() => onOpenChange(false)}>
             Bekor qilish
           </Button>
-          <Button variant="destructive" busy={isDeleting} onClick={() => confirm(client)}>
+          <Button variant="destructive" busy={isDeleting} disabled={!sales.data} onClick={() => confirm(client)}>
             O'chirish
           </Button>
         </DialogFooter>

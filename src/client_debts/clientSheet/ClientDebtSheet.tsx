@@ -158,7 +158,6 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
       <DebtShareDialog target={shared} onOpenChange={() => setShared(undefined)} />
       <SmsDetailDialog row={sms} open onOpenChange={() => setSms(undefined)} />
       <DeleteDebtEntryDialog
-        nameOf={resolveName}
         target={deleted}
         onOpenChange={() => setDeleted(undefined)}
         onDeleted={(wasDebt) => {

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
@@ -8,7 +9,8 @@ import { notify, showError } from '#/core/ui/toast'
 import { removeDebtFiles } from '../attachments/debtFiles'
 import type { ClientDebt, paymentsWithout } from '../clientDebts'
 import { isGone } from '../clientDebtsPage/isGone'
-import { SalesOfDebts } from '../SalesOfDebts'
+import { SalesWithDebts } from '../SalesWithDebts'
+import { salesWithDebtsQuery } from '../salesWithDebtsQuery'
 
 export type DebtEntryTarget = {
   /** A repayment or a debt. */
@@ -25,14 +27,14 @@ type DeleteDebtEntryDialogProps = {
   target: DebtEntryTarget | undefined
   onOpenChange: (open: boolean) => void
   onDeleted: (wasDebt: boolean) => void
-  nameOf: (userId: string | null) => string
 }
 
 /** The director takes back one debt or one repayment. Open while there is a target. */
-export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf }: DeleteDebtEntryDialogProps) {
+export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: DeleteDebtEntryDialogProps) {
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
+  const sales = useQuery(salesWithDebtsQuery(target?.kind === 'out' && target.debt ? [target.debt] : []))
   if (!target) return null
-  const { kind, amount, clientName, debt, payments } = target
+  const { kind, amount, clientName, payments } = target
 
   async function confirm(entry: DebtEntryTarget) {
     const result = await remove(entry)
@@ -67,15 +69,17 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted, nameOf 
               unga o'tadi.
             </span>
           )}
-          {kind === 'out' && debt && <SalesOfDebts debts={[debt]} nameOf={nameOf} />}
           <span className="font-semibold">Bu amalni qaytarib bo'lmaydi.</span>
         </span>
       }
       confirmLabel="O'chirish"
       destructive
       busy={isDeleting}
+      isReady={!sales.isEnabled || sales.data !== undefined}
       onConfirm={() => void confirm(target)}
-    />
+    >
+      <SalesWithDebts sales={sales} />
+    </AlertDialog>
   )
 }
 

@@ -15,6 +15,8 @@ type AlertDialogProps = {
   destructive?: boolean
   /** While the answer is being carried out, it can neither be repeated nor left. The caller closes the question. */
   busy?: boolean
+  /** False while what has to be known before the answer is still being read. */
+  isReady?: boolean
   /** A button with a third answer. */
   otherAnswer?: ReactNode
   onConfirm: () => void
@@ -32,6 +34,7 @@ export function AlertDialog(props: AlertDialogProps) {
     cancelLabel = 'Bekor qilish',
     destructive,
     busy,
+    isReady = true,
     otherAnswer,
     onConfirm,
   } = props
@@ -53,7 +56,7 @@ export function AlertDialog(props: AlertDialogProps) {
                   </Button>
                 </Primitive.Cancel>
                 {otherAnswer}
-                <Button variant={destructive ? 'destructive' : 'primary'} busy={busy} onClick={onConfirm}>
+                <Button variant={destructive ? 'destructive' : 'primary'} busy={busy} disabled={!isReady} onClick={onConfirm}>
                   {confirmLabel}
                 </Button>
               </div>
