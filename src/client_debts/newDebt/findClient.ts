@@ -1,6 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { clientKeyOf } from '../clientDebts'
+import { withoutSigns } from '#/core/textSearch'
 
 /** A client as the backend knows him, also one of another branch. */
 export type ClientMatch = {
@@ -27,5 +27,5 @@ export async function findClient(wanted: Wanted): Promise<ClientMatch[]> {
   const { data } = await withTimeout(backendClient.rpc('find_client', args as never).throwOnError())
   const { matches = [] } = (data ?? {}) as { matches?: ClientMatch[] }
   // One whose name has apostrophes is told a second time, by the key of older applications.
-  return matches.filter(({ key, client_name, phone }) => key === clientKeyOf(client_name, phone))
+  return matches.filter(({ key }) => key === withoutSigns(key))
 }
