@@ -129,6 +129,20 @@ test('two directors decide at once, and the second one reads why he cannot', asy
   await expect(page.getByText('Yo‘q', { exact: true })).toBeVisible()
 })
 
+test('no shortage is decided that has just moved under the finger', async ({ page, pharmacy, signIn }) => {
+  await fallShort(pharmacy)
+  const resolution = { _branch_id: pharmacy.branches[0], _sana: today, _action: 'fill', _source: 'filial', _employee_id: null, _izoh: null }
+  for (const _amount of [60_000, 40_000]) await pharmacy.manager.client.rpc('kamomad_submit', { ...resolution, _amount }).throwOnError()
+  await signIn(page, pharmacy.director, '/muammolar')
+  await page.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
+  const resting = page.getByRole('listitem').locator('[inert]')
+  await expect(resting).toHaveCount(0)
+  await page.getByRole('button', { name: 'Tasdiqlash' }).first().tap()
+  const hasMoved = () => [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Tasdiqlash').length === 1
+  await page.waitForFunction(hasMoved, null, { polling: 10 })
+  expect(await resting.count()).toBe(1)
+})
+
 test('a dismissed payment is gone at once, and the menu counts one less', async ({ page, pharmacy, signIn }) => {
   const { director, branches } = pharmacy
   const [branch_id] = branches

@@ -12,6 +12,7 @@ import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
 import { Records } from '#/core/ui/Records'
 import { notify, showError } from '#/core/ui/toast'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import { validateRejectReason } from '../shortages'
 import { ListState } from './ListState'
 import { NoteDialog } from './NoteDialog'
@@ -34,6 +35,7 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
   })
   const { decide, isDeciding } = useDecide(() => setRejected(undefined))
   const [rejected, setRejected] = useState<string>()
+  const isSettled = useIsSettled(query.data?.flatMap(({ actions }) => actions))
 
   return (
     <>
@@ -51,7 +53,7 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
                 <li key={action.id} className="grid gap-2 border-t py-3 first:border-t-0 last:pb-0">
                   <ActionText action={action} names={names} />
                   {viewer.isDirector ? (
-                    <div className="flex flex-wrap gap-2">
+                    <div inert={!isSettled} className="flex flex-wrap gap-2">
                       <Button size="small" disabled={isDeciding} onClick={() => decide({ id: action.id, reason: null })}>
                         Tasdiqlash
                       </Button>
