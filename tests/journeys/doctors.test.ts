@@ -74,14 +74,22 @@ test('whoever taps again and again pays a doctor once', async ({ page, pharmacy,
   await press(page, "Qo'shimcha bonus")
   await amount(page, 'Summa').fill('50000')
   await page.evaluate(() => {
-    const tapAgain = ({ target }: Event) => {
+    const tapAgain = ({ target, clientX, clientY }: MouseEvent) => {
       for (let ms = 20; ms < 500; ms += 20) setTimeout(() => (target as HTMLElement).click(), ms)
+      // One may come when the dialog is gone, and must not press what the page has there.
+      const closing = new MutationObserver(() => {
+        if (document.querySelector('[role=dialog]')) return
+        closing.disconnect()
+        document.body.dataset.lastTapMeets = document.elementFromPoint(clientX, clientY)?.closest('#root') ? 'the page' : 'nothing'
+      })
+      closing.observe(document.body, { subtree: true, childList: true })
     }
     addEventListener('click', tapAgain, { once: true })
   })
   await press(page, "To'lash")
   await expect(page.getByRole('dialog')).toBeHidden()
   await expect.poll(() => secondCash(pharmacy)).toBe(-50_000)
+  await expect(page.locator('body')).toHaveAttribute('data-last-tap-meets', 'nothing')
 })
 
 test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
