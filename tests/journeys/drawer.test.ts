@@ -78,7 +78,7 @@ test('the drawer holds what its card says, and nobody is alarmed without reason'
     told.push(`handed over ${receipt.amount}`)
     const lies = drawer - soldOnCredit - surplus
     if (!mistyped) expect(receipt.amount, told.join(', ')).toBe(lies)
-    drawer -= Math.min(receipt.amount, lies)
+    drawer -= Math.min(receipt.amount, lies + surplus) // who is asked for more than there is gives the surplus too
   }
 
   await goTo('2026-09-27')

@@ -135,12 +135,13 @@ test('no shortage is decided that has just moved under the finger', async ({ pag
   for (const _amount of [60_000, 40_000]) await pharmacy.manager.client.rpc('kamomad_submit', { ...resolution, _amount }).throwOnError()
   await signIn(page, pharmacy.director, '/muammolar')
   await page.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
-  const resting = page.getByRole('listitem').locator('[inert]')
-  await expect(resting).toHaveCount(0)
+  await expect(page.getByRole('listitem').locator('[inert]')).toHaveCount(0)
   await page.getByRole('button', { name: 'Tasdiqlash' }).first().tap()
-  const hasMoved = () => [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Tasdiqlash').length === 1
-  await page.waitForFunction(hasMoved, null, { polling: 10 })
-  expect(await resting.count()).toBe(1)
+  const moved = await page.waitForFunction(() => {
+    const [button, other] = [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Tasdiqlash')
+    return button && !other && { rests: button.closest('[inert]') !== null }
+  })
+  expect(await moved.jsonValue()).toEqual({ rests: true })
 })
 
 test('a dismissed payment is gone at once, and the menu counts one less', async ({ page, pharmacy, signIn }) => {

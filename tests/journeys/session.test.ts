@@ -40,7 +40,7 @@ test('a manager signs in, and finds his home again without a network', async ({ 
   await submit.click()
   await expect(page).toHaveURL('/manager')
   expect(await stored(page, 'vl_remember_login')).toEqual({ code, login: 'menejer' })
-  expect(await stored(page, 'vl_pharmacy')).toEqual({ id, name: 'Shifo', code, director: 'Aziza Karimova' })
+  expect(await stored(page, 'vl_pharmacy')).toEqual({ id, name: 'Shifo', code, director: expect.stringMatching(/^direktor /) })
 
   await expect.poll(() => stored(page, 'qx:profile:v1')).toMatchObject({ role: 'menejer' })
   await expireToken(page)
