@@ -1,7 +1,6 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { withTimeout } from '#/core/backend/requests'
-import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Card } from '#/core/ui/Card'
 import { CardSkeletons } from '#/core/ui/CardSkeletons'
 import { Switch } from '#/core/ui/form/Switch'
@@ -16,6 +15,7 @@ const KINDS = [
 ] as const
 
 type NotificationPrefs = Record<(typeof KINDS)[number]['key'], boolean>
+type Move = { key: keyof NotificationPrefs; on: boolean }
 
 const EVERYTHING: NotificationPrefs = { notify_daily_report: true, notify_salary: true, notify_requests: true, notify_general: true }
 
@@ -37,21 +37,21 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
   const client = useQueryClient()
   const queryKey = ['notification-prefs', user.user_id]
   const query = useQuery({ queryKey, queryFn: () => fetchPrefs(user.user_id), gcTime: 0 })
-  const { save, isSaving } = useSaveOnce(async ({ before, change }: { before: NotificationPrefs; change: Partial<NotificationPrefs> }) => {
-    client.setQueryData(queryKey, { ...before, ...change })
-    try {
-      // All four are written, and another director may have changed one.
-      const after = { ...(await fetchPrefs(user.user_id)), ...change }
-      await storePrefs(user.user_id, after)
-      client.setQueryData(queryKey, after)
-      notify.success('Saqlandi')
-      return { ok: true }
-    } catch {
-      client.setQueryData(queryKey, before)
+  const show = ({ key, on }: Move) => client.setQueryData<NotificationPrefs>(queryKey, (shown) => shown && { ...shown, [key]: on })
+  // Several switches may be moved quickly. All four are written each time, so each move waits for the one before it.
+  const { mutate: move } = useMutation({
+    scope: { id: queryKey.join() },
+    onMutate: show,
+    mutationFn: async ({ key, on }: Move) => {
+      // Another director may have moved the others.
+      await storePrefs(user.user_id, { ...(await fetchPrefs(user.user_id)), [key]: on })
+    },
+    onSuccess: () => notify.success('Saqlandi'),
+    onError: (_, { key, on }) => {
+      show({ key, on: !on })
       notify.error('Saqlanmadi')
       void query.refetch() // it may have been stored without an answer
-      return { ok: false }
-    }
+    },
   })
 
   return (
@@ -65,8 +65,7 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
                 label={<span className="font-semibold">{title}</span>}
                 detail={detail}
                 checked={prefs[key]}
-                disabled={isSaving}
-                onChange={(checked) => void save({ before: prefs, change: { [key]: checked } })}
+                onChange={(on) => move({ key, on })}
               />
             </Card>
           ))}
