@@ -86,7 +86,10 @@ begin
   update doctor_bonus_payments set izoh = new.product_name || substr(izoh, 1 + length(coalesce((paid_product(izoh)).name, old.product_name)))
   where doctor_id = new.doctor_id and case
     when paid_product(izoh) is not null then product_key((paid_product(izoh)).name) = product_key(old.product_name)
-    else starts_with(lower(izoh), lower(old.product_name)) and not starts_with(lower(izoh), lower(new.product_name))
+    else starts_with(lower(izoh), lower(old.product_name)) and not exists ( -- a bonus for Linex Forte is none for Linex
+      select from doctor_products
+      where doctor_id = new.doctor_id and length(product_name) > length(old.product_name) and starts_with(product_key(izoh), product_key(product_name))
+    )
   end;
   return null;
 end $$;

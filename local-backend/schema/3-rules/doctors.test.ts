@@ -92,6 +92,7 @@ it('keeps what was paid for a product under its corrected name', async () => {
   await pay(24, { izoh: "Linex × 2 (forte) × 2 (12 so'm/dona)" })
   await pay(36, { izoh: "Linex × 3 (12 so'm/dona) — Linex × 3" })
   await pay(50, { izoh: 'linex uchun', type: 'manual_bonus' })
+  await pay(55, { izoh: 'linex × 2 (forte) uchun', type: 'manual_bonus' })
   await pay(60, { izoh: "Tayinlangan bonus to'lovi — Linex × 5 (12 so'm/dona)", type: 'commitment_payment' })
   const correct = (column: string, value: string | number) =>
     test.ask(branch.manager, `update doctor_products set ${column} = $2 where doctor_id = $1 and product_name ilike 'LINEX'`, [
@@ -108,6 +109,7 @@ it('keeps what was paid for a product under its corrected name', async () => {
     "Linex × 2 (forte) × 2 (12 so'm/dona)",
     "Lineks × 3 (12 so'm/dona) — Linex × 3",
     'Lineks uchun',
+    'linex × 2 (forte) uchun',
     "Tayinlangan bonus to'lovi — Linex × 5 (12 so'm/dona)",
   ])
 })
