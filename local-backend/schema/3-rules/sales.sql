@@ -122,7 +122,7 @@ begin
   if exists (select from sales where branch_id = new.branch_id and sana = new.sana and is_deleted) then
     perform correct_daily_report(new.branch_id, new.sana, new.branch_id, new.sana);
   end if;
-  perform send_daily_report(new.branch_id, new.sana, to_manager => true);
+  perform send_daily_report(new.branch_id, new.sana, is_new => true);
   if turnover(new) >= 50000000 then
     perform tell_event(new.branch_id, 'large_sale', format('Katta savdo: %s', som(turnover(new))));
   end if;
@@ -410,8 +410,8 @@ create constraint trigger "6_tell" after insert on cash_ledger deferrable initia
   when (new.reversal_of_id is not null and new.category not in ('sale_second_cash', 'surplus', 'qora_kassa_out')) -- a sale tells it itself
   execute function app.correction_is_told();
 
--- Tells the directors, and the branch's managers when asked, what a branch took in. Answers false for a day without a sale.
-create function app.send_daily_report(branch uuid, day date, to_manager boolean default false) returns boolean
+-- Tells the directors what a branch took in, and its managers too when the sale is new. Answers false for a day without a sale.
+create function app.send_daily_report(branch uuid, day date, is_new boolean default false) returns boolean
 language plpgsql set search_path = public, app as $$
 declare
   report jsonb := daily_report(branch, day);
@@ -425,11 +425,11 @@ begin
   for person in
     select p.user_id, p.pharmacy_id, p.ism, coalesce(n.show_amounts, false) as show_amounts,
       -- Who asks for it once more wants it.
-      p.role = 'direktor' and (coalesce(n.notify_daily_report, true) or not to_manager and p.user_id = auth.uid()) as gets_push
+      p.role = 'direktor' and (coalesce(n.notify_daily_report, true) or not is_new and p.user_id = auth.uid()) as gets_push
     from profiles p left join notification_preferences n using (user_id)
     where p.pharmacy_id = (select b.pharmacy_id from branches b where b.id = branch) and p.user_id is not null
       and p.status = 'approved' and p.employee_status = 'active'
-      and (p.role = 'direktor' or (to_manager and p.role = 'menejer' and p.branch_id = branch))
+      and (p.role = 'direktor' or (is_new and p.role = 'menejer' and p.branch_id = branch))
   loop
     perform notify(person.user_id, 'daily_report', title, summary, daily_report_link(branch, day), report);
     if person.gets_push then

@@ -4,6 +4,7 @@ import { searchFor } from '#/core/textSearch'
 import type { Chat, ChatKind, ChatLists } from './chatQueries'
 import { type HeldMessages, messagesOf } from './heldMessages'
 
+/** A choice of `useStaffChoices`, whose label tells namesakes apart. */
 type Person = { value: string; label: string; role: string }
 
 export type ChatEntry = {
