@@ -349,6 +349,12 @@ begin
 end $$;
 create trigger keep_cycles after insert or update of baza_maosh, hired_at, status, role, user_id on profiles for each row
   when (app.is_staff(new)) execute function app.keep_cycles();
+-- Before change 073 a new hire day did not reach the cycles of who was switched off: they still follow the former one.
+select app.rebuild_cycles(p, former) from profiles p cross join lateral (
+  select case kind when 'cycle30' then cycle_start - 30 * (cycle_no - 1) end as former from salary_cycles
+  where user_id = p.user_id and not is_deleted order by cycle_start desc limit 1
+) last_cycle
+where status = 'disabled' and app.is_staff(p) and former is distinct from app.hire_day(p);
 
 create function ensure_salary_cycles() returns void language plpgsql security definer set search_path = public, app as $$
 begin
