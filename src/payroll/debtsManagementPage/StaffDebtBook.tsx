@@ -11,6 +11,7 @@ import { useToday } from '#/core/useToday'
 import { DebtExportMenu } from '../loans/DebtExportMenu'
 import { type DebtPeriod, listDebtEvents, sumLoans } from '../loans/debtHistory'
 import { LoanDialog } from '../loans/LoanDialog'
+import { usePayeeNames } from '../staffQueries'
 import { DebtAnalysis } from './DebtAnalysis'
 import { DebtFilterBar, PERIODS } from './DebtFilterBar'
 import { DeleteEmployeeLoanDialog } from './DeleteEmployeeLoanDialog'
@@ -46,6 +47,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
   const sums = sumLoans(found)
 
   const nameOf = (userId: string) => people.get(userId)?.ism || '—'
+  const payees = usePayeeNames(groups.map(({ userId }) => ({ user_id: userId, ism: nameOf(userId) })))
   const branchOf = ({ userId }: EmployeeDebtGroup) => branchNames.get(people.get(userId)?.branch_id ?? '') || '—'
   function roleOf({ userId }: EmployeeDebtGroup): string {
     const role = people.get(userId)?.role
@@ -91,7 +93,10 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
       {isDirektor && <DebtAnalysis groups={groups} nameOf={nameOf} />}
       <EmployeeDebtList
         groups={groups}
-        describe={(group) => ({ name: nameOf(group.userId), detail: isDirektor ? `${branchOf(group)} · ${roleOf(group)}` : roleOf(group) })}
+        describe={(group) => ({
+          name: payees.get(group.userId) ?? '—',
+          detail: isDirektor ? `${branchOf(group)} · ${roleOf(group)}` : roleOf(group),
+        })}
         onRepay={(group) => setRepaying(findRepayTarget(group, people))}
         onLend={(group) => setLending({ userId: group.userId })}
         onDelete={setDeleting}

@@ -29,6 +29,7 @@ import { parseSourceBranch } from '#/sales/sourceBranch'
 import { TillWarning } from '#/sales/TillWarning'
 import { useMoneySources } from '#/sales/useMoneySources'
 import { useSmenaSanaPreview } from '#/sales/useSmenaSanaPreview'
+import { usePayeeChoices } from '../staffQueries'
 import { type Employee, fundingBranchOf, type Lender, type LoanEntry, type OpenLoans, openLoansQuery } from './giveLoan'
 import { employeeBranchOf, LOAN_SOURCES } from './LoanSourceBadge'
 
@@ -112,7 +113,7 @@ export function LoanForm({ branchFilter, initialUserId, lender, isSaving, onGive
         <ListChoice
           value={userId}
           onChange={chooseEmployee}
-          options={useStaffChoices(employees)}
+          options={usePayeeChoices(useStaffChoices(employees))}
           placeholder={people.isLoading ? 'Yuklanmoqda...' : 'Xodimni tanlang'}
         />
       </Field>

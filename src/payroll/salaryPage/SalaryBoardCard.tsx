@@ -17,9 +17,9 @@ const STATES: Record<BoardStatus, { tone: Tone; label: string }> = {
   current: { tone: 'primary', label: 'Joriy davr' },
 }
 
-type SalaryBoardCardProps = { row: SalaryBoardRow; today: DayKey; onOpen: (userId: string) => void }
+type SalaryBoardCardProps = { row: SalaryBoardRow; name: string | undefined; today: DayKey; onOpen: (userId: string) => void }
 
-export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
+export function SalaryBoardCard({ row, name, today, onOpen }: SalaryBoardCardProps) {
   const { emp, status, debt, unpaidCount, overpaid, currentCycle } = row
   const { tone, label } = STATES[status]
   return (
@@ -32,7 +32,7 @@ export function SalaryBoardCard({ row, today, onOpen }: SalaryBoardCardProps) {
         <EmployeeAvatar name={emp.ism} />
         <span className="min-w-0 flex-[1_1_8rem]">
           <span className="font-semibold wrap-anywhere">
-            {emp.ism}
+            {name}
             {!emp.hired_at && (
               <CircleHelp aria-label="Kelgan kuni belgilanmagan" className="ml-1.5 inline size-4.5 -translate-y-px text-destructive" />
             )}

@@ -4,6 +4,7 @@ import { EmptyState } from '#/core/ui/EmptyState'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { SearchField } from '#/core/ui/SearchField'
 import type { SalaryBoardRow } from '../salaryBoard'
+import { usePayeeNames } from '../staffQueries'
 import { type BoardFilter, countRows, listBoardRows } from './boardList'
 import { SalaryBoardCard } from './SalaryBoardCard'
 
@@ -40,12 +41,13 @@ export function SalaryCards({ rows, today, filter, onFilterChange, onOpen }: Sal
 
 /** Drawn after the letter that was typed, or the choice that was made. */
 function FoundCards({ rows, today, filter, search, onOpen }: Omit<SalaryCardsProps, 'onFilterChange'> & { search: string }) {
+  const names = usePayeeNames(rows.map(({ emp }) => emp))
   const found = useMemo(() => listBoardRows(rows, filter, search), [rows, filter, search])
   if (found.length === 0) return <EmptyState title={filter === 'all' ? 'Xodim topilmadi' : "Bu ro'yxat bo'sh ✓"} />
   return (
     <div className="grid grid-cols-1 gap-3 md:grid-cols-2 xl:grid-cols-3">
       {found.map((row) => (
-        <SalaryBoardCard key={row.emp.user_id} row={row} today={today} onOpen={onOpen} />
+        <SalaryBoardCard key={row.emp.user_id} row={row} name={names.get(row.emp.user_id)} today={today} onOpen={onOpen} />
       ))}
     </div>
   )
