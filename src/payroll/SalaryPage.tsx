@@ -5,6 +5,7 @@ import { toFriendlyError } from '#/core/backend/errors'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
 import { branchChoices, useBranches } from '#/core/query/referenceData'
+import { useReadDaily } from '#/core/query/useReadDaily'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
@@ -41,6 +42,7 @@ export function SalaryPage() {
   const { data: branches = [] } = useBranches({ includeInactive: true })
   const refresh = useRefreshSalary()
   const excel = useExport(loadExport)
+  useReadDaily() // overnight a period may have ended
 
   const [month, setMonth] = useState(currentMonth)
   const [chosenBranch, setChosenBranch] = useState('')
