@@ -244,6 +244,21 @@ test('who is not there, or whose phone does not know, cannot come', async ({ pag
   await come({ ...branch, accuracy: 60 }, 'Keldingiz deb belgilandi!')
 })
 
+test('whose phone finds no position in half a minute can try again', async ({ page, signIn, pharmacy }) => {
+  await page.clock.install()
+  await signIn(page, pharmacy.employee, '/attendance')
+  await page.evaluate(() => {
+    navigator.geolocation.getCurrentPosition = (_, fail, options) => void setTimeout(() => fail?.({ code: 3 } as never), options?.timeout)
+  })
+  await button(page, 'Keldim').click()
+  await expect(async () => {
+    await page.clock.runFor(2000)
+    await expect(page.getByText('GPS xatolik')).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [50] })
+  await page.clock.runFor(30_000) // the last reading ends
+  await button(page, 'Keldim').click({ timeout: 5000 })
+})
+
 test.describe('at a computer', () => {
   test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64) Chrome/130.0.0.0 Safari/537.36' })
 

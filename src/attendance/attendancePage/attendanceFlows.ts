@@ -158,9 +158,16 @@ function refuseDevice(role: string, version?: MinVersion): Refusal | undefined {
   }
 }
 
-/** Leaves time to write what comes of it. */
-const locate = (deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix> =>
-  deadline(() => getFreshPosition({ budgetMs: Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS), onProgress }))
+/** Leaves time to write what comes of it. The phone may still look when the flow has given up: nobody hears of that any more. */
+async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix> {
+  const budgetMs = Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS)
+  let isOver = false
+  try {
+    return await deadline(() => getFreshPosition({ budgetMs, onProgress: (progress) => isOver || onProgress?.(progress) }))
+  } finally {
+    isOver = true
+  }
+}
 
 /** Also for the page and the tracker. Null when it cannot be read. */
 const readBranchAnew = (id: string): Promise<OwnBranch | null> =>
