@@ -156,10 +156,30 @@ const loadGeolocation = async () => (Capacitor.isPluginAvailable('Geolocation') 
 
 const LOCATION = { permissions: ['location', 'coarseLocation'] } as const
 
-/** Asks for the exact position, and for the rough one. Shared with whoever asks at the same time. */
-export async function askForLocation() {
+type LocationPermissions = { location?: string; coarseLocation?: string }
+
+/** While location is switched off in the phone, its service neither tells nor asks for permissions. That of the background does both. */
+const isSwitchedOff = (error: unknown) => (error as { code?: unknown } | null)?.code === 'OS-PLUG-GLOC-0007'
+
+export async function readLocationPermissions(): Promise<LocationPermissions & { isSwitchedOff?: boolean }> {
   const { Geolocation } = await import('@capacitor/geolocation')
-  return askUser('location', () => Geolocation.requestPermissions({ permissions: [...LOCATION.permissions] }))
+  try {
+    return await Geolocation.checkPermissions()
+  } catch (error) {
+    if (!isSwitchedOff(error)) throw error
+    return { ...(await BackgroundGeolocation.checkPermissions()), isSwitchedOff: true }
+  }
+}
+
+/** Asks for the exact position, and for the rough one. Shared with whoever asks at the same time. */
+export async function askForLocation(): Promise<LocationPermissions> {
+  const { Geolocation } = await import('@capacitor/geolocation')
+  return askUser('location', () =>
+    Geolocation.requestPermissions({ permissions: [...LOCATION.permissions] }).catch((error): Promise<LocationPermissions> => {
+      if (!isSwitchedOff(error)) throw error
+      return BackgroundGeolocation.requestPermissions()
+    }),
+  )
 }
 
 /** Asks nothing of the user. */
@@ -170,7 +190,7 @@ export async function checkLocationPermissions(): Promise<LocationPermissionStat
   const service = await loadGeolocation().catch(() => null)
   if (!service) return describePermissions({ platform, foreground: 'unsupported', background: 'unsupported', precise: null, notifications })
 
-  const { location, coarseLocation } = { ...(await orNoAnswer(service.Geolocation.checkPermissions())) }
+  const { location, coarseLocation } = { ...(await orNoAnswer(readLocationPermissions())) }
   const isGranted = location === 'granted' || coarseLocation === 'granted'
   const foreground = isGranted ? 'granted' : location === 'denied' ? 'denied' : 'prompt'
   const precise = isGranted ? location === 'granted' && coarseLocation !== 'denied' : null

@@ -122,7 +122,7 @@ type WatcherOptions = {
 
 export const BackgroundGeolocation = registerPlugin<{
   checkPermissions(): Promise<Partial<Record<'location' | 'background' | 'always', string>>>
-  requestPermissions(): Promise<unknown>
+  requestPermissions(): Promise<{ location?: string }>
   openSettings(): Promise<void>
   addWatcher(options: WatcherOptions, take: (position?: WatchedPosition, error?: { code?: string }) => void): Promise<string>
   removeWatcher(options: { id: string }): Promise<void>

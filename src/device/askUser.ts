@@ -1,7 +1,7 @@
 import { withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 
-type Subject = 'location' | 'background' | 'notifications' | 'battery' | 'accuracy' | 'bluetooth'
+type Subject = 'location' | 'position' | 'background' | 'notifications' | 'battery' | 'accuracy' | 'bluetooth'
 
 const ANSWER_LIMIT_MS = 60_000
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { androidShell } from '../phone/androidShell.ts'
+import { androidShell, PhoneError } from '../phone/androidShell.ts'
 import { expect, test } from './fixtures.ts'
 
 const branch = { latitude: 41.3111, longitude: 69.2797, accuracy: 10 }
@@ -109,6 +109,28 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('WorkShift.stop').at(-1).body).toContain('Ketdingiz — ish joyidan chiqdingiz. Jami: 0 soat 0 daqiqa')
   await expect.poll(report).toBe(401)
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
+})
+
+test('whose location is switched off is asked to switch it on when he comes, and not at every look', async ({ page, signIn, pharmacy }) => {
+  const phone = await androidShell(page)
+  const refuse = (code: string) => () => {
+    throw new PhoneError('Location is off', `OS-PLUG-GLOC-${code}`)
+  }
+  // As its service answers then: it tells no permission, and puts the question at every reading.
+  phone.on('Geolocation.checkPermissions', refuse('0007'))
+  phone.on('Geolocation.requestPermissions', refuse('0007'))
+  phone.on('Geolocation.getCurrentPosition', refuse('0009'))
+  await page.addInitScript(() => {
+    navigator.geolocation.getCurrentPosition = (_, fail) => fail?.({ code: 2 } as never)
+  })
+  await signIn(page, pharmacy.employee, '/attendance')
+  await expect.poll(() => phone.callsOf('Geolocation.getCurrentPosition').length).toBe(1)
+  await page.waitForTimeout(4000) // three more looks
+  expect(phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(1)
+
+  phone.on('Geolocation.getCurrentPosition', { timestamp: Date.now(), coords: branch })
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
 test('a phone without the shift service is known by its maker, too', async ({ page, signIn, pharmacy }) => {

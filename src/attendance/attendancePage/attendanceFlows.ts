@@ -163,7 +163,8 @@ async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixP
   const budgetMs = Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS)
   let isOver = false
   try {
-    return await deadline(() => getFreshPosition({ budgetMs, onProgress: (progress) => isOver || onProgress?.(progress) }))
+    const options = { budgetMs, isTapped: true, onProgress: (progress: FixProgress) => isOver || onProgress?.(progress) }
+    return await deadline(() => getFreshPosition(options))
   } finally {
     isOver = true
   }

@@ -1,8 +1,8 @@
 import { withTimeout } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
-import { timeAsked } from '#/device/askUser'
+import { askUser, timeAsked } from '#/device/askUser'
 import { isNativeShell } from '#/device/platform'
-import { askForLocation } from '../locationAccuracy'
+import { askForLocation, readLocationPermissions } from '../locationAccuracy'
 
 /** Accurate enough to stop looking. */
 export const GOOD_ACCURACY_M = 50
@@ -45,14 +45,23 @@ export const pickBest = (best: PositionFix | undefined, candidate: PositionFix):
 /** For finding out why somebody cannot check in. */
 export const isGpsDebugEnabled = (): boolean => deviceStore.get('gps_debug') === '1'
 
-type Options = { budgetMs?: number; onProgress?: (progress: FixProgress) => void }
+type Options = {
+  budgetMs?: number
+  onProgress?: (progress: FixProgress) => void
+  /** The user waits for it: if location is switched off, he is asked to switch it on, also after he has once refused. */
+  isTapped?: boolean
+}
+
+/** The phone would ask him at every reading. */
+let isLeftOff = false
 
 /**
  * Where the phone is now. It looks for a good fix as long as the budget lasts, and then answers the best it has seen: whether that will
  * do is for the caller to say. Fails with the phone's error; its code 1 means that the user has refused.
  */
 export async function getFreshPosition(options: Options | number = {}): Promise<PositionFix> {
-  const { budgetMs = DEFAULT_BUDGET_MS, onProgress } = typeof options === 'number' ? { budgetMs: options } : options
+  const { budgetMs = DEFAULT_BUDGET_MS, onProgress, isTapped } = typeof options === 'number' ? { budgetMs: options } : options
+  if (isTapped) isLeftOff = false
   const passedMs = () => Date.now() - timeAsked()
   const start = passedMs()
   const elapsedMs = () => passedMs() - start
@@ -110,11 +119,12 @@ async function readPosition(mode: PositionMode, maximumAge = 0): Promise<Positio
     cached: maximumAge > 0,
     timestamp: timestamp || Date.now(),
   })
-  if (isNativeShell()) {
+  if (isNativeShell() && !isLeftOff) {
     try {
       return toFix(await readFromShell(options), 'native')
     } catch (error) {
       if (isRefusal(error)) throw error
+      isLeftOff ||= (error as { code?: unknown }).code === 'OS-PLUG-GLOC-0009'
     }
   }
   return toFix(await readFromBrowser(options), 'web')
@@ -124,7 +134,7 @@ type Coordinates = Pick<GeolocationCoordinates, 'latitude' | 'longitude' | 'accu
 
 async function readFromShell(options: Required<PositionOptions>) {
   const { Geolocation } = await import('@capacitor/geolocation')
-  const permission = await Geolocation.checkPermissions().catch(() => null)
+  const permission = await readLocationPermissions().catch(() => null)
   if (permission && !isAllowed(permission)) {
     // Some phones do not know the permissions by their names.
     const answer = await askForLocation()
@@ -132,11 +142,12 @@ async function readFromShell(options: Required<PositionOptions>) {
       .catch(() => null)
     if (answer && !isAllowed(answer)) throw Object.assign(new Error('permission'), { code: 1 })
   }
+  if (permission?.isSwitchedOff) return askUser('position', () => Geolocation.getCurrentPosition(options))
   // Its own limit does not hold on all phones.
   return withTimeout(Geolocation.getCurrentPosition(options), options.timeout + 1000, 'position')
 }
 
-const isAllowed = ({ location, coarseLocation }: { location: string; coarseLocation: string }) =>
+const isAllowed = ({ location, coarseLocation }: { location?: string; coarseLocation?: string }) =>
   location === 'granted' || coarseLocation === 'granted'
 
 function readFromBrowser(options: PositionOptions): Promise<GeolocationPosition> {
