@@ -133,6 +133,20 @@ test('whose location is switched off is asked to switch it on when he comes, and
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
+test('the notice of who had forgotten "Ketdim" counts from his new arrival', async ({ page, signIn, pharmacy, backend }) => {
+  const phone = await androidShell(page)
+  const yesterday = Date.now() - 21 * 3600_000
+  phone.shift = { running: true, startedAt: yesterday }
+  await backend.database.owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt)
+     select pharmacy_id, user_id, branch_id, $2 from profiles where user_id = $1`,
+    [pharmacy.employee.id, new Date(yesterday).toISOString()],
+  )
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  await expect.poll(() => phone.shift.running && phone.shift.startedAt > yesterday + 3600_000).toBe(true)
+})
+
 test('a phone without the shift service is known by its maker, too', async ({ page, signIn, pharmacy }) => {
   await androidShell(page, { WorkShift: null })
   await signIn(page, pharmacy.employee, '/attendance')
