@@ -40,6 +40,7 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
   const show = ({ key, on }: Move) => client.setQueryData<NotificationPrefs>(queryKey, (shown) => shown && { ...shown, [key]: on })
   // Several switches may be moved quickly. All four are written each time, so each move waits for the one before it.
   const { mutate: move } = useMutation({
+    mutationKey: queryKey,
     scope: { id: queryKey.join() },
     onMutate: show,
     mutationFn: async ({ key, on }: Move) => {
@@ -50,8 +51,9 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
     onError: (_, { key, on }) => {
       show({ key, on: !on })
       notify.error('Saqlanmadi')
-      void query.refetch() // it may have been stored without an answer
     },
+    // What failed may have been stored without an answer. Read sooner, the switches would forget the moves that are still on their way.
+    onSettled: () => (client.isMutating({ mutationKey: queryKey }) === 1 ? query.refetch() : undefined),
   })
 
   return (

@@ -6,16 +6,22 @@ test('the director switches kinds of messages off, and a failure puts the switch
   await signIn(page, pharmacy.director, '/users')
   await chooseFromMenu(page.getByRole('listitem').filter({ hasText: manager?.ism }), 'Tahrirlash')
   await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
-  const salary = page.getByRole('switch', { name: /^Oylik/ })
-  await expect(page.getByRole('switch', { checked: true })).toHaveCount(4)
-  await page.route('**/rpc/set_user_notification_prefs', (route) => route.abort())
-  await salary.click()
+  const [salary, general] = [/^Oylik/, /^Boshqa/].map((name) => page.getByRole('switch', { name }))
+  const switchedOn = page.getByRole('switch', { checked: true })
+  await expect(switchedOn).toHaveCount(4)
+  await page.route('**/rpc/get_user_notification_prefs*', async (route) => {
+    const response = await route.fetch()
+    setTimeout(() => route.fulfill({ response }), 300) // by then it may be outdated
+  })
+  await page.route('**/rpc/set_user_notification_prefs', (route) => route.abort(), { times: 1 })
+  await salary?.click()
+  await general?.click() // at once
   await expect(page.getByText('Saqlanmadi')).toBeVisible()
-  await expect(salary).toBeChecked()
+  await expect(page.getByText('Saqlandi')).toBeVisible()
+  await expect(switchedOn).toHaveCount(3)
 
-  await page.unroute('**/rpc/set_user_notification_prefs')
-  await salary.click()
-  await page.getByRole('switch', { name: /^Boshqa/ }).click() // at once
+  await salary?.click()
+  await expect(switchedOn).toHaveCount(2)
   const stored = async () => (await pharmacy.director.client.rpc('get_user_notification_prefs', { _user: pharmacy.manager.id })).data
   const wanted = { notify_daily_report: true, notify_salary: false, notify_requests: true, notify_general: false }
   await expect.poll(stored).toEqual([wanted])
