@@ -228,3 +228,21 @@ test('a manager marks an old cycle as paid and takes it back, and asks since whe
   await expect(own.getByText('Davrlar')).toBeVisible()
   await expect(own.getByRole('button', { name: /^(Yana to'lash|Bonus)$/ })).toHaveCount(0)
 })
+
+test('no hire day is confirmed that has just moved under the finger', async ({ page, backend, pharmacy, signIn }) => {
+  await backend.database.owner.query(
+    `insert into attendance (pharmacy_id, branch_id, user_id, keldim_vaqt)
+     select pharmacy_id, branch_id, user_id, now() - interval '9 days' from profiles where pharmacy_id = $1 and role <> 'direktor'`,
+    [pharmacy.id],
+  )
+  await signIn(page, pharmacy.director, '/salary')
+  await page.getByRole('button', { name: 'Kelgan kuni belgilanmagan xodimlar: 2' }).tap()
+  const asking = page.getByRole('dialog', { name: 'Kelgan kuni belgilanmagan' })
+  await expect(asking.locator('[inert]')).toHaveCount(0)
+  await asking.getByRole('button', { name: 'Tasdiqlash' }).first().tap()
+  const moved = await page.waitForFunction(() => {
+    const [row, other] = document.querySelectorAll('[role=dialog] li')
+    return row && !other && { rests: row.querySelector('[inert]') !== null }
+  })
+  expect(await moved.jsonValue()).toEqual({ rests: true })
+})

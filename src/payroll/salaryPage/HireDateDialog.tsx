@@ -8,6 +8,7 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { EmptyState } from '#/core/ui/EmptyState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
 import { notify, toast } from '#/core/ui/toast'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import { setHireDay } from '../hireDay'
 import { SpacedAmount } from '../SpacedAmount'
 import type { BoardEmployee } from '../salaryBoard'
@@ -27,6 +28,7 @@ type HireDateDialogProps = {
 export function HireDateDialog({ open, onOpenChange, employees, focusedId, today, onChanged }: HireDateDialogProps) {
   const isFocused = ({ user_id }: BoardEmployee) => user_id === focusedId
   const inOrder = [...employees.filter(isFocused), ...employees.filter((emp) => !isFocused(emp))]
+  const isSettled = useIsSettled(inOrder.map(({ user_id }) => ({ id: user_id })))
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
@@ -43,7 +45,7 @@ export function HireDateDialog({ open, onOpenChange, employees, focusedId, today
         {inOrder.length === 0 && <EmptyState title="Hammasi belgilangan ✓" />}
         <ul className="grid gap-3">
           {inOrder.map((emp) => (
-            <HireDayRow key={emp.user_id} emp={emp} isFocused={isFocused(emp)} today={today} onChanged={onChanged} />
+            <HireDayRow key={emp.user_id} emp={emp} isFocused={isFocused(emp)} isSettled={isSettled} today={today} onChanged={onChanged} />
           ))}
         </ul>
       </DialogContent>
@@ -51,10 +53,10 @@ export function HireDateDialog({ open, onOpenChange, employees, focusedId, today
   )
 }
 
-type HireDayRowProps = { emp: BoardEmployee; isFocused: boolean; today: DayKey; onChanged: () => void }
+type HireDayRowProps = { emp: BoardEmployee; isFocused: boolean; isSettled: boolean; today: DayKey; onChanged: () => void }
 
 /** Its day stays while others are confirmed. */
-function HireDayRow({ emp, isFocused, today, onChanged }: HireDayRowProps) {
+function HireDayRow({ emp, isFocused, isSettled, today, onChanged }: HireDayRowProps) {
   const [chosen, setChosen] = useState<DayKey | ''>()
   const day = chosen ?? emp.first_att ?? ''
   const { save, isSaving } = useSaveOnce((hireDay: DayKey) => setHireDay(emp.user_id, hireDay))
@@ -93,9 +95,11 @@ function HireDayRow({ emp, isFocused, today, onChanged }: HireDayRowProps) {
       </p>
       <div className="flex flex-wrap gap-2 *:flex-[1_1_11rem]">
         <DayPicker aria-label={`${emp.ism}: kelgan kuni`} value={day} onChange={setChosen} last={parseYmd(today)} />
-        <Button busy={isSaving} disabled={!day} onClick={confirm}>
-          Tasdiqlash
-        </Button>
+        <div inert={!isSettled} className="grid">
+          <Button busy={isSaving} disabled={!day} onClick={confirm}>
+            Tasdiqlash
+          </Button>
+        </div>
       </div>
     </li>
   )
