@@ -43,6 +43,10 @@ begin
     and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day)
     and case
       when exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1) then true
+      -- It is entered some days before it opens. Where no branch says "Keldim", nobody can tell.
+      when not exists (select from attendance where branch_id = branch.id and keldim_vaqt < day)
+        and not exists (select from sales where branch_id = branch.id and sana < day and not is_deleted)
+        and exists (select from branches b join attendance a on a.branch_id = b.id where b.pharmacy_id = branch.pharmacy_id) then false
       -- Where nobody says "Keldim" for a month before and after, it may have been open on each day.
       when not exists (select from attendance where branch_id = branch.id and keldim_vaqt between day - 31 and day + 31) then true
       when rests(branch, day) then false

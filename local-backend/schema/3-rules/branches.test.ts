@@ -400,6 +400,22 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
   expect(await owed(), 'the other branch has sold without attendance').toEqual(['03-09'])
 })
 
+it('owes no sale of the days before it opened, though another branch was at work', async () => {
+  const opened = await test.newBranch()
+  await test.stored(`update branches set created_at = '2026-03-04T20:00:00+05:00' where id = $1`, [opened.id])
+  const come = ({ id, manager }: typeof opened, days: string) =>
+    test.stored(
+      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
+       select $1, $2, $3, came, came from unnest($4::timestamptz[]) came`,
+      [test.pharmacy.id, manager.id, id, days],
+    )
+  await come(branch, '{2026-03-04 09:00, 2026-03-05 09:00, 2026-03-06 09:00, 2026-03-07 09:00, 2026-03-09 09:00}')
+  const owed = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
+  expect(await test.ask(test.director, owed, [opened.id], noon), 'nobody has come to it yet').toEqual([])
+  await come(opened, '{2026-03-06 09:00}')
+  expect(await test.ask(test.director, owed, [opened.id], noon)).toEqual([{ day: '03-06' }, { day: '03-07' }, { day: '03-09' }])
+})
+
 it('names who manages a branch, also after he has gone', async () => {
   const successor = await test.pharmacy.hire('menejer', branch.id)
   const manager = async () => (await test.stored('select manager_user_id as id from branches where id = $1', [branch.id]))[0]?.id
