@@ -92,6 +92,23 @@ test('whoever taps again and again pays a doctor once', async ({ page, pharmacy,
   await expect(page.locator('body')).toHaveAttribute('data-last-tap-meets', 'nothing')
 })
 
+test('a dialog that a busy device still shows pays no doctor twice', async ({ page, pharmacy, signIn }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await page.setViewportSize({ width: 1280, height: 800 }) // there it fades in its place
+  const doctor = await addDoctor(pharmacy)
+  await signIn(page, pharmacy.director, doctor.address)
+  await press(page, "Qo'shimcha bonus")
+  await amount(page, 'Summa').fill('50000')
+  await page.addStyleTag({ content: '* { animation-duration: 5s !important }' })
+  const pay = page.getByRole('dialog').getByRole('button', { name: "To'lash" })
+  await pay.click()
+  await expect(page.getByText("50 000 so'm qo'shimcha bonus to'landi")).toBeVisible()
+  await expect(pay).toBeEnabled() // it has rested
+  await pay.click({ force: true })
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await secondCash(pharmacy)).toBe(-50_000)
+})
+
 test('a promised bonus is paid once, also from a page that was opened before', async ({ page, browser, pharmacy, signIn }) => {
   const { address } = await addDoctor(pharmacy)
   const theirs = await browser.newPage()
