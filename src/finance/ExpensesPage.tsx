@@ -1,5 +1,5 @@
 import { CloudOff, FileSpreadsheet, Undo2 } from 'lucide-react'
-import { type FormEvent, Suspense, startTransition, useState } from 'react'
+import { type FormEvent, Suspense, useState, useTransition } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
@@ -60,7 +60,8 @@ export function ExpensesPage() {
   const [isChecked, setIsChecked] = useState(false)
   const [isReturning, setIsReturning] = useState(false)
   const draft = useFormDraft('expense_new', toDraft({ ...entered, source: sourceOf(entered, spender) }, entered.day ?? today))
-  const { save, isSaving } = useSaveExpense(draft.setDraftAside)
+  const { save, isSaving, isUnderWay } = useSaveExpense(draft.setDraftAside)
+  const [isEmptying, startEmptying] = useTransition()
   const list = useExpenseList(seesHistory)
   const excel = useExport(loadExport)
   useRealtimeTable('expenses', [])
@@ -80,7 +81,7 @@ export function ExpensesPage() {
     draft.clearDraft()
     setIsChecked(false)
     // The message comes first.
-    startTransition(() => setForm(emptyExpenseForm))
+    startEmptying(() => setForm(emptyExpenseForm))
   }
 
   function recoverDraft() {
@@ -145,7 +146,7 @@ export function ExpensesPage() {
         bookedOn={branchNames.get(branchId ?? '')}
       />
       <form onSubmit={submit} noValidate className="grid gap-3">
-        <FormScrollContainer scrollMode="page" extraPadding={0} inert={isSaving} className="grid gap-3">
+        <FormScrollContainer scrollMode="page" extraPadding={0} inert={isUnderWay || isEmptying} className="grid gap-3">
           <Card className="grid gap-4">
             <h2>Yangi xarajat</h2>
             <ExpenseFields
@@ -161,9 +162,9 @@ export function ExpensesPage() {
           <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         </FormScrollContainer>
         <ActionBar>
-          <Button type="submit" disabled={isSaving}>
-            {isSaving && <Spinner />}
-            {isSaving ? 'Saqlanmoqda...' : 'Saqlash'}
+          <Button type="submit" disabled={isSaving || isEmptying}>
+            {isUnderWay && <Spinner />}
+            {isUnderWay ? 'Saqlanmoqda...' : 'Saqlash'}
           </Button>
         </ActionBar>
       </form>

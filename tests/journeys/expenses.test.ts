@@ -48,6 +48,15 @@ test('an employee spends the money of his branch, and directors hear of a big ex
   ])
 })
 
+test('the next expense can be begun as soon as the form is empty', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/expenses')
+  await enter(page, 'Transport', '1000')
+  const isEmpty = (field: Node | null) =>
+    field instanceof HTMLInputElement && !field.value && { isAtRest: field.closest('[inert]') !== null }
+  const emptied = await page.waitForFunction(isEmpty, await money(page).elementHandle(), { polling: 'raf' })
+  expect(await emptied.jsonValue()).toEqual({ isAtRest: false })
+})
+
 test('an expense waits for the network, and stands in the history without a reload', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager, '/expenses')
   await expect(page.getByText('Xarajat topilmadi')).toBeVisible()

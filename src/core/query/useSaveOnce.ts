@@ -22,6 +22,8 @@ type Saving<Entry, Result> = {
   save: (entry: Entry) => Promise<Result | undefined>
   /** Disables the button that saves, also for a moment after a success: the second of two quick taps would store the same again. */
   isSaving: boolean
+  /** Ends with the answer. For the fields of a form that stays: the next entry may begin while the button still rests. */
+  isUnderWay: boolean
 }
 
 const REST_MS = 500
@@ -78,7 +80,7 @@ export function useSaveOnce<Entry, Result extends { ok: boolean }>(
     }
   }
 
-  return { save, isSaving: phase !== 'ready' }
+  return { save, isSaving: phase !== 'ready', isUnderWay: phase === 'saving' }
 }
 
 function describe<Entry>(entry: Entry, { about, beside = [], formerly }: RecordForm<Entry>): [descriptions: unknown[], about?: unknown] {

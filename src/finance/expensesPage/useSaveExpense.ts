@@ -15,7 +15,7 @@ const SOURCE_LABELS: Record<NewExpense['source'], string> = { branch: 'Filial ka
 /** Answers whether the expense is safe, at the backend or on the device. */
 export function useSaveExpense(onKept: OnKept) {
   const client = useQueryClient()
-  const { save: store, isSaving } = useSaveOnce((expense: NewExpense, id, isRepeated) => createExpense(expense, id, onKept, isRepeated), {
+  const { save: store, ...state } = useSaveOnce((expense: NewExpense, id, isRepeated) => createExpense(expense, id, onKept, isRepeated), {
     name: 'expense_new',
     about: ({ branch_id, source, turi }) => [branch_id, source, turi].join(),
     beside: ['sabab'],
@@ -46,5 +46,5 @@ export function useSaveExpense(onKept: OnKept) {
     return true
   }
 
-  return { save, isSaving }
+  return { ...state, save }
 }
