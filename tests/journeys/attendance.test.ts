@@ -259,6 +259,41 @@ test('whose phone finds no position in half a minute can try again', async ({ pa
   await button(page, 'Keldim').click({ timeout: 5000 })
 })
 
+/** Lets the time pass until a tap can come, and until its answer stands there. */
+async function tapAndWait(page: Page, name: string, answer: string) {
+  const later = (look: () => Promise<void>) =>
+    expect(async () => {
+      await page.clock.runFor(2000)
+      await look()
+    }).toPass({ intervals: [50] })
+  await later(() => button(page, name).click({ timeout: 100 }))
+  await later(() => expect(page.getByRole('region', { name: 'Xabarlar' })).toContainText(answer, { timeout: 100 }))
+}
+
+test('"Keldim" in a browser that never asks for the location is not said to be kept', async ({ page, signIn, pharmacy }) => {
+  await page.clock.install()
+  await page.addInitScript(() => {
+    navigator.permissions.query = async () => Object.assign(new EventTarget(), { state: 'prompt' }) as PermissionStatus
+    navigator.geolocation.getCurrentPosition = () => {}
+  })
+  await signIn(page, pharmacy.employee, '/attendance')
+  await tapAndWait(page, 'Keldim', 'joylashuvga ruxsat berishingiz kerak.')
+})
+
+test('"Ketdim" without a position is not said to be kept', async ({ page, signIn, pharmacy, backend }) => {
+  await comeYesterday(backend, pharmacy)
+  await backend.database.owner.query(`update attendance set keldim_vaqt = now() - interval '3 hours' where user_id = $1`, [
+    pharmacy.employee.id,
+  ])
+  await page.clock.install()
+  await signIn(page, pharmacy.employee, '/attendance')
+  await page.evaluate(() => {
+    const failure = { code: 2, message: 'Network location provider: No response received.' }
+    navigator.geolocation.getCurrentPosition = (_, fail) => fail?.(failure as never)
+  })
+  await tapAndWait(page, 'Ketdim', 'GPS aniqlanmadi.')
+})
+
 test.describe('at a computer', () => {
   test.use({ userAgent: 'Mozilla/5.0 (X11; Linux x86_64) Chrome/130.0.0.0 Safari/537.36' })
 

@@ -27,6 +27,8 @@ import { distanceTo, isAway, isMadeUp, NO_PLACE, type Refusal, refuseArrival } f
 import type { MinVersion } from './attendanceMinVersion'
 import { isPhoneBrowser } from './browserKind'
 
+const NO_POSITION = 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.'
+
 /** What is left of a flow's time for writing, once the position is found. */
 const TIME_TO_WRITE_MS = 8000
 
@@ -69,7 +71,8 @@ export async function checkIn(
   if (!hasConsent && !(await deadline(() => hasGpsConsent(user_id)))) return { question: 'consent' }
 
   let status = (await deadline(ensurePreciseLocation)) ?? permission
-  if (status && status.foreground !== 'granted') status = await deadline(requestForegroundPermission)
+  // Without an answer it stays as it was: some browsers never ask.
+  if (status && status.foreground !== 'granted') status = await deadline(requestForegroundPermission).catch(() => status)
   onPermission(status)
   // Where nothing is known, looking for the position asks by itself.
   if (status && status.foreground !== 'granted') return { refusal: status }
@@ -89,10 +92,7 @@ export async function checkIn(
   onLocating({ progress: null })
   const fix = await locate(deadline, (progress) => onLocating({ progress })).catch(() => null)
   onLocating(null)
-  if (!fix) {
-    const description = 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.'
-    return { refusal: { title: 'GPS xatolik', description } }
-  }
+  if (!fix) return { refusal: { title: 'GPS xatolik', description: NO_POSITION } }
   const distance = distanceTo(place, fix)
   if (!isMadeUp(fix) && (isDirector(role) || isGpsDebugEnabled())) showDiagnostics(fix, place, distance)
   const refusal = refuseArrival(fix, distance)
@@ -164,7 +164,12 @@ async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixP
   let isOver = false
   try {
     const options = { budgetMs, isTapped: true, onProgress: (progress: FixProgress) => isOver || onProgress?.(progress) }
-    return await deadline(() => getFreshPosition(options))
+    return await deadline(() =>
+      getFreshPosition(options).catch((cause) => {
+        // In the phone's own words, which may be of a network, it would pass for a failure of the backend.
+        throw new Error(NO_POSITION, { cause })
+      }),
+    )
   } finally {
     isOver = true
   }
