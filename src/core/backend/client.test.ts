@@ -144,3 +144,17 @@ test('reads that nobody answers fail as without a network; a write is not cut of
   vi.useRealTimers()
   await expect.poll(() => failed.sort()).toEqual(['count', 'procedure', 'table'])
 })
+
+test('a renewal that nobody answers holds up only those who wait for it', async () => {
+  localStorage.setItem(SESSION_KEY, JSON.stringify({ ...readStoredSession(), expires_at: 1 }))
+  const after = AbortSignal.timeout.bind(AbortSignal)
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => after(ms / 100))
+  let isLost = false
+  answerWith((address, init) => {
+    if (isLost || !address.includes('/token')) return undefined
+    isLost = true
+    return new Promise((_, fail) => init?.signal?.addEventListener('abort', fail))
+  })
+  expect(await readBranches()).toBe(2)
+  vi.restoreAllMocks()
+})

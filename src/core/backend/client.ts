@@ -20,9 +20,9 @@ const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-ty
 const READ_LIMIT_MS = 20_000
 /**
  * What has not left the phone by then must not arrive after its author has corrected it or given it up. Who waits longer for a write gives
- * it a signal of its own.
+ * it a signal of its own. A renewal of the session that went on for ever would hold up every later request, an upload its dialog.
  */
-const WRITE_LIMIT_MS = 10_000
+const WRITE_LIMITS_MS = { '/rest/v1/': 10_000, '/auth/v1/': 20_000, '/storage/v1/': 60_000 }
 
 /** A network that never answers is none. */
 async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
@@ -64,8 +64,8 @@ async function readRenewal(answer: Response): Promise<Response> {
 async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): Promise<Response> {
   const address = addressOf(input)
   const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
-  const isWrite = isFor('/rest/v1/') && !isRead(address, given?.method)
-  const init = isWrite ? { ...given, signal: given?.signal ?? AbortSignal.timeout(WRITE_LIMIT_MS) } : given
+  const limit = isRead(address, given?.method) ? undefined : Object.entries(WRITE_LIMITS_MS).find(([service]) => isFor(service))
+  const init = limit ? { ...given, signal: given?.signal ?? AbortSignal.timeout(limit[1]) } : given
   if (isFor('/auth/v1/token')) return readRenewal(await send(input, init))
   if (isFor('/auth/v1/')) return send(input, init)
 
