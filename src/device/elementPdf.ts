@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf'
+import { withTimeout } from '#/core/backend/requests'
 import { joinWarmUp } from '#/core/lateCode'
 
 const loadDrawing = () => import('html-to-image')
@@ -9,19 +10,23 @@ joinWarmUp(loadPdf)
 /** Takes the place of a picture that cannot be read: the document is made without it. */
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
+/** A picture that the network neither brings nor refuses would keep the document's author waiting for ever. */
+const LIMIT_MS = 30_000
+
 /** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
   const { toCanvas } = await loadDrawing()
   // Safari draws without the larger ones, a logo or a stamp, if it may decode them in its own time.
   for (const picture of source.querySelectorAll('img')) picture.decoding = 'sync'
-  return toCanvas(source, {
+  const drawing = toCanvas(source, {
     pixelRatio: 2,
     backgroundColor: 'white',
     skipFonts: true,
     imagePlaceholder: NO_PICTURE,
     onImageErrorHandler: () => undefined,
   })
+  return withTimeout(drawing, LIMIT_MS, 'drawElement')
 }
 
 /** In a page of its own, so that it looks as when it is printed. */
@@ -33,7 +38,7 @@ async function drawHidden(html: string): Promise<HTMLCanvasElement> {
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
   document.body.append(frame)
   try {
-    await loaded
+    await withTimeout(loaded, LIMIT_MS, 'drawElement')
     return await drawElement(frame.contentDocument?.body.firstElementChild as HTMLElement)
   } finally {
     frame.remove()

@@ -133,3 +133,21 @@ test('a submission whose answer gets lost is sent once', async ({ page, pharmacy
   const { data } = await employee.client.from('employment_contracts').select('status, submission_count')
   expect(data).toEqual([{ status: 'submitted', submission_count: 1 }])
 })
+
+test('a stamp that the network does not bring keeps nobody in the contract', async ({ page, pharmacy, signIn }) => {
+  await submit(pharmacy.employee, 3_000_000)
+  await page.route('**/stamp.png', () => {})
+  await page.clock.install()
+  await signIn(page, pharmacy.director, '/contracts')
+  const review = await openReview(page)
+  await review.getByRole('button', { name: 'Tasdiqlash' }).tap()
+  await sign(review)
+  await review.getByRole('button', { name: 'Saqlash va yaratish' }).tap()
+  await expect(async () => {
+    await page.clock.runFor(10_000)
+    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [50] })
+  await page.unroute('**/stamp.png')
+  await review.getByRole('button', { name: 'Saqlash va yaratish' }).tap()
+  await expect(page.getByText('Tasdiqlandi ✅')).toBeVisible()
+})
