@@ -143,3 +143,15 @@ test('only the director has the assistant', async ({ page, pharmacy, signIn }) =
   await expect(page.getByRole('button', { name: 'Amallar menyusi' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'AI yordamchi' })).toHaveCount(0)
 })
+
+test('a panel that the network does not bring gives the page back', async ({ page, pharmacy, signIn }) => {
+  await page.route('**/assets/ConversationSheet*', () => {})
+  await page.clock.install()
+  await signIn(page, pharmacy.director)
+  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+  await expect(async () => {
+    await page.clock.runFor(5000)
+    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [50] })
+  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+})

@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { logFailure } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { joinWarmUp } from '#/core/lateCode'
 import { showError } from '#/core/ui/toast'
+
+const CODE_LIMIT_MS = 30_000
 
 type Export<Input extends unknown[], Answer> = (...input: Input) => Promise<Answer>
 
@@ -21,7 +23,7 @@ export function useExport<Input extends unknown[], Answer>(load: () => Promise<E
     isBusy.current = true
     setIsRunning(true)
     try {
-      const write = await load()
+      const write = await withTimeout(load(), CODE_LIMIT_MS, 'code')
       return await write(...input)
     } catch (error) {
       logFailure('export', error)

@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, useEffect, useEffectEvent, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
+import { withTimeout } from '#/core/backend/requests'
 import { joinWarmUp } from '#/core/lateCode'
 import { showError } from './toast'
 
@@ -7,15 +8,19 @@ type Loader<Props> = () => Promise<ComponentType<Props>>
 /** What a dialog that stays mounted takes. */
 type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
 
+const LIMIT_MS = 15_000
+
 /**
  * A dialog, or another heavy part of a screen such as a chart, whose code loads when it is first shown, or before in an idle moment.
  * Without a network a message takes its place, and the next opening loads anew.
  */
 export function lazyDialog<Props extends object>(load: Loader<Props>) {
   joinWarmUp(load)
+  // A network that neither brings nor refuses it is none.
+  const loadInTime = () => withTimeout(load(), LIMIT_MS, 'code')
   // `lazy` remembers a failure for good.
-  const loadAtOpening = (props: Props) => <LateDialog load={load} shown={props} />
-  return lazy(async () => ({ default: await load().catch(() => loadAtOpening) }))
+  const loadAtOpening = (props: Props) => <LateDialog load={loadInTime} shown={props} />
+  return lazy(async () => ({ default: await loadInTime().catch(() => loadAtOpening) }))
 }
 
 function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>; shown: Props }) {
