@@ -105,6 +105,28 @@ test('a question during a connection leaves the state alone', async () => {
   await expect(connecting).rejects.toMatchObject({ code: 'CONNECT_FAILED' })
 })
 
+test('a printer that never answers is given up, and another one can be connected', async () => {
+  vi.useFakeTimers()
+  const silence = new Promise(() => {})
+  try {
+    plugin.connect.mockReturnValueOnce(silence)
+    const connecting = expect(printer.connectDevice('00:22')).rejects.toThrow('Ulanish vaqti tugadi')
+    const other = printer.connectDevice(device.address)
+    await vi.advanceTimersByTimeAsync(60_000)
+    await connecting
+    expect(await other).toEqual(device)
+
+    printer.setSavedDevice(device)
+    plugin.printRaw.mockReturnValueOnce(silence)
+    const printing = expect(printer.printTest()).rejects.toMatchObject({ code: 'PRINT_FAILED' })
+    await vi.advanceTimersByTimeAsync(60_000)
+    await printing
+    expect(printer.getPrinterStatus().state).toBe('error')
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test('a search lists each printer once, in the place where it was first seen, and leaves no listener behind', async () => {
   const listeners = new Map<string, (event: unknown) => void>()
   const remove = vi.fn()

@@ -1,4 +1,5 @@
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { logFailure, TimeoutError, withTimeout } from '#/core/backend/requests'
+import { withinUnaskedTime } from '#/device/askUser'
 import { isAndroidApp } from '#/device/platform'
 import { hasVolmiraPlugin, type PrinterDevice } from '#/device/volmiraPlugin'
 import { BTPrinterError, describeBTError } from './failures'
@@ -63,6 +64,9 @@ export const isOpenTo = ({ address }: PrinterDevice): boolean => openAddress ===
 type Opening = { address: string; device: Promise<PrinterDevice> }
 let opening: Opening | undefined
 
+/** Some phones wait for a printer without end, and meanwhile no other one could be connected. */
+const CONNECT_LIMIT_MS = 30_000
+
 /** Closes whatever connection there was. Who asks for the same printer meanwhile gets the same answer; another one has to wait. */
 export async function connectDevice(address: string): Promise<PrinterDevice> {
   const printer = needPrinterAdapter()
@@ -75,8 +79,11 @@ async function open(printer: PrinterAdapter, address: string): Promise<PrinterDe
   openAddress = undefined
   setPrinterState({ state: 'connecting', error: undefined })
   try {
-    await printer.disconnect().catch(() => {})
-    const device = await printer.connect(address)
+    const connecting = printer
+      .disconnect()
+      .catch(() => {})
+      .then(() => printer.connect(address))
+    const device = await withinUnaskedTime(connecting, CONNECT_LIMIT_MS, () => new TimeoutError('printer', CONNECT_LIMIT_MS))
     if (!device) throw new Error('Qurilma topilmadi')
     openAddress = address
     setPrinterState({ state: 'connected' })

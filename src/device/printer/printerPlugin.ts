@@ -1,3 +1,4 @@
+import { withTimeout } from '#/core/backend/requests'
 import { askUser } from '#/device/askUser'
 import { type PrinterDevice, VolmiraPrinter } from '#/device/volmiraPlugin'
 import { bytesToBase64, EscPosBuilder } from './escPos'
@@ -9,6 +10,9 @@ async function checkReadiness(): Promise<void> {
     throw new Error('Bluetooth ruxsati berilmagan')
   if (!enabled) throw new Error("Bluetooth o'chirilgan")
 }
+
+/** Without paper some printers take no more bytes, and don't say so. */
+const WRITE_LIMIT_MS = 30_000
 
 /** One print job, and the way to the printer. Each has bytes of its own, so that two jobs never mix. */
 export class PrinterAdapter extends EscPosBuilder {
@@ -31,6 +35,6 @@ export class PrinterAdapter extends EscPosBuilder {
   }
 
   async write(): Promise<void> {
-    await VolmiraPrinter.printRaw({ data: bytesToBase64(this.bytes()) })
+    await withTimeout(VolmiraPrinter.printRaw({ data: bytesToBase64(this.bytes()) }), WRITE_LIMIT_MS, 'printer')
   }
 }
