@@ -158,3 +158,14 @@ test('a renewal that nobody answers holds up only those who wait for it', async 
   expect(await readBranches()).toBe(2)
   vi.restoreAllMocks()
 })
+
+test('a read whose answer breaks off in the middle fails as without a network', async () => {
+  const isJson = { headers: { 'content-type': 'application/json' } }
+  answerWith(() => new Response(new ReadableStream({ start: (rest) => rest.enqueue(new TextEncoder().encode('[{"nom":')) }), isJson))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const read = backendClient.from('branches').select()
+  const answer = read.then(({ error }) => error?.message)
+  await vi.advanceTimersByTimeAsync(90_000)
+  vi.useRealTimers()
+  expect(await Promise.race([answer, new Promise((late) => setTimeout(late, 500, 'still waiting'))])).toContain('network')
+})

@@ -18,6 +18,8 @@ const addressOf = (input: RequestInfo | URL) => (input instanceof Request ? inpu
 const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
 
 const READ_LIMIT_MS = 20_000
+/** Of an answer that has begun. */
+const BODY_LIMIT_MS = 60_000
 /**
  * What has not left the phone by then must not arrive after its author has corrected it or given it up. Who waits longer for a write gives
  * it a signal of its own. A renewal of the session that went on for ever would hold up every later request, an upload its dialog.
@@ -25,11 +27,19 @@ const READ_LIMIT_MS = 20_000
 const WRITE_LIMITS_MS = { '/rest/v1/': 10_000, '/auth/v1/': 20_000, '/storage/v1/': 60_000 }
 
 /** A network that never answers is none. */
-async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  if (!isRead(addressOf(input), init?.method)) return fetch(input, init)
-  return withTimeout(fetch(input, init), READ_LIMIT_MS).catch((error) => {
+function inTime<T>(work: Promise<T>, ms: number): Promise<T> {
+  return withTimeout(work, ms).catch((error) => {
     throw error instanceof TimeoutError ? networkFailure('no answer') : error
   })
+}
+
+async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
+  if (!isRead(addressOf(input), init?.method)) return fetch(input, init)
+  const answer = await inTime(fetch(input, init), READ_LIMIT_MS)
+  // It may also die in the middle of a long list.
+  const readText = answer.text.bind(answer)
+  answer.text = () => inTime(readText(), BODY_LIMIT_MS)
+  return answer
 }
 
 /** Two writes were in each other's way, and the backend has taken this one back as a whole. */
