@@ -3,6 +3,7 @@ import { CircleCheck, CircleX, FileDown, Hourglass, Printer, Share2, Undo2 } fro
 import { useRef } from 'react'
 import { useExport } from '#/core/files/useExport'
 import { fmtSom } from '#/core/numberFormat'
+import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { ActionRow } from '#/core/ui/ActionRow'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -44,6 +45,10 @@ function Receipt({ pair, names }: { pair: TransferPair; names: TransferNames }) 
   const { run, isRunning } = useExport(loadPdf, 'PDF yaratishda xatolik')
   const { data: code } = useQuery(codeQuery(transferLink(pair)))
   const rows = transferReceiptRows(pair, names)
+  const { save: print, isSaving: isPrinting } = useSaveOnce(async () => {
+    await printTransferReceipt(pair, rows)
+    return { ok: true }
+  })
   const status = statusOf(pair)
   const Sign = SIGNS[status]
 
@@ -73,7 +78,7 @@ function Receipt({ pair, names }: { pair: TransferPair; names: TransferNames }) 
         isInDialog
         actions={[
           { label: 'PDF', icon: FileDown, busy: isRunning, onClick: download },
-          { label: 'Chop etish', icon: Printer, onClick: () => void printTransferReceipt(pair, rows) },
+          { label: 'Chop etish', icon: Printer, busy: isPrinting, onClick: () => void print(undefined) },
           { label: 'Ulashish', icon: Share2, onClick: () => void shareTransferReceipt(pair, rows) },
         ]}
       />
