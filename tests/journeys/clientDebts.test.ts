@@ -344,6 +344,25 @@ test('on paper stands the report alone, with every row of its lists', async ({ p
   await expect(page.getByRole('button', { name: /Menyuni ochish|Eslatmalarni|Chop etish/ })).toHaveCount(0)
 })
 
+test('a photo goes out with the tap that shares it, since browsers share nothing that comes later', async ({ page, pharmacy, signIn }) => {
+  const { employee, branches } = pharmacy
+  const photo_url = `${employee.id}/photo.jpg`
+  await employee.client.storage.from('debt-attachments').upload(photo_url, new Blob(['photo'], { type: 'image/jpeg' }))
+  await lend(employee, branches[0], 150_000, { photo_url })
+  await page.addInitScript(() => {
+    const share = async ({ files }: ShareData) => document.body.append(`shared ${files?.[0]?.name}`)
+    Object.assign(navigator, { canShare: () => true, share })
+  })
+  await signIn(page, employee, '/client-debts')
+  await openClient(page, 'Ali Valiyev')
+  const isHere = page.waitForResponse(/object\/debt-attachments/)
+  await page.getByRole('button', { name: 'Ulashish', exact: true }).click()
+  await (await isHere).finished()
+  await cutNetwork(page)
+  await page.getByRole('button', { name: 'Yuborish' }).click()
+  await expect(page.getByText('shared qarz-rasm.jpg')).toBeAttached()
+})
+
 test('what the search has found opens its client', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy.employee, pharmacy.branches[0], 1000, { notes: 'insulin' })
   const { data } = await pharmacy.director.client.from('client_debts').select('id').single()

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { Check, Image, type LucideIcon, Mic, Send } from 'lucide-react'
 import { useState } from 'react'
 import { hapticTap } from '#/core/haptics'
@@ -11,10 +12,20 @@ import { downloadDebtAttachment } from '../attachments/debtFiles'
 type AttachmentShareStepsProps = { text: string; name: string; photoPath: string | null; voicePath: string | null }
 type StepState = 'idle' | 'busy' | 'done' | 'error'
 
+// Browsers share only soon after a tap, and Safari copies only at once: by then the file is here.
+const fileQuery = (path: string | null) => ({
+  queryKey: ['debtFile', path],
+  queryFn: async () => (path && (await downloadDebtAttachment(path))) || null,
+  enabled: path !== null,
+  staleTime: Number.POSITIVE_INFINITY,
+})
+
 /** Messengers take a text with a picture, or a recording, but not all at once: so they go one after the other. */
 export function AttachmentShareSteps({ text, name, photoPath, voicePath }: AttachmentShareStepsProps) {
   const [states, setStates] = useState<{ text: StepState; voice: StepState }>({ text: 'idle', voice: 'idle' })
   const [error, setError] = useState('')
+  const { data: photo } = useQuery(fileQuery(photoPath))
+  const { data: voice } = useQuery(fileQuery(voicePath))
 
   async function run(step: keyof typeof states, work: () => Promise<string | undefined>) {
     const set = (state: StepState) => setStates((current) => ({ ...current, [step]: state }))
@@ -31,12 +42,12 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
   }
   async function shareText() {
     if (!photoPath) return void (await share(text, []))
-    const blob = await downloadDebtAttachment(photoPath)
+    const blob = photo ?? (await downloadDebtAttachment(photoPath))
     if (!blob) return 'Rasm'
     await share(text, [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }])
   }
   async function shareVoice() {
-    const blob = voicePath && (await downloadDebtAttachment(voicePath))
+    const blob = voicePath && (voice ?? (await downloadDebtAttachment(voicePath)))
     if (!blob) return 'Ovozli xabar'
     const { ext, mime } = voiceFileMeta(voicePath, blob.type)
     await share(`🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
