@@ -13,7 +13,7 @@ import type { Column } from '#/core/ui/recordColumns'
 import { useIsCompact } from '#/core/viewport'
 import type { Supplier } from '../ledger/supplierWrites'
 import { useSupplierChoices } from '../ledger/useSupplierChoices'
-import type { SupplierReturnExportRow } from './exportSupplierReturns'
+import { exportSupplierReturnsExcel, printSupplierReturns, type SupplierReturnExportRow } from './exportSupplierReturns'
 import { PeriodFields } from './PeriodFields'
 import { type CorrectReturns, type ReturnCorrection, ReturnCorrections } from './ReturnCorrections'
 import { ALL, filterReturns, nameOf, noReturnsFilter, type RecordNames, type SupplierReturnRow } from './supplierReturns'
@@ -29,8 +29,9 @@ type SupplierReturnsReportProps = RecordNames &
     showSupplierFilter?: boolean
   }
 
-const loadExcel = async () => (await import('./exportSupplierReturns')).exportSupplierReturnsExcel
-const loadPrint = async () => (await import('./exportSupplierReturns')).printSupplierReturns
+const loadExcel = async () => exportSupplierReturnsExcel
+// Safari opens the print window only right after the tap: no code may be loaded between them.
+const loadPrint = async () => printSupplierReturns
 
 /** What was given back to distributors, to be searched, printed and, by the director, corrected. */
 export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
