@@ -33,8 +33,8 @@ export default defineConfig({
     proxy: { '^/(auth|rest|storage|functions|realtime)/v1/': { target: backend, changeOrigin: true, ws: true } },
   },
   build: {
-    target: 'chrome111', // the oldest web view that the Android shell accepts
-    cssTarget: ['chrome111', 'safari16.4'], // an iPhone knows some styles by its own names only
+    // The oldest web view that the Android shell accepts, and iOS 16. An iPhone also knows some styles by its own names only.
+    target: ['chrome111', 'safari16'],
     modulePreload: { polyfill: false }, // that web view preloads by itself
     cssCodeSplit: false,
     chunkSizeWarningLimit: 1000, // exceljs

@@ -6,7 +6,7 @@ export const useIsMobile = () => useIsNarrowerThan(768)
 export const useIsCompact = () => useIsNarrowerThan(1024)
 
 function useIsNarrowerThan(width: number): boolean {
-  const query = `(width < ${width}px)`
+  const query = `not all and (min-width: ${width}px)` // older iPhones don't know "<"
   return useSyncExternalStore(
     (onChange) => {
       const media = window.matchMedia(query)

@@ -2,7 +2,7 @@ import type { AnswerLine } from '../assistantAnswer'
 
 /** Amounts and dates keep together at the end of a line. */
 function keepTogether(text: string): string {
-  return text.replace(/(?<=\d) (?=\d{3}(?!\d))/g, '\u00a0').replace(/(?<=\d)-(?=\S)/g, '\u2011')
+  return text.replace(/(\d) (?=\d{3}(?!\d))/g, '$1\u00a0').replace(/(\d)-(?=\S)/g, '$1\u2011')
 }
 
 export function AiDefinitionLines({ lines = [] }: { lines?: readonly AnswerLine[] }) {
