@@ -17,6 +17,8 @@ export type CellStyle = {
   align?: 'left' | 'center' | 'right'
   indent?: number
   wrap?: boolean
+  /** Smaller letters, where the cell is too narrow. Whatever has a format gets them, too. */
+  shrink?: boolean
   /** The spreadsheet's own code: "#,##0". */
   format?: string
 }

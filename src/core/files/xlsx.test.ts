@@ -42,3 +42,16 @@ test('a date keeps the clock of the device', async () => {
   const workbook = await write({ name: 'Savdo', rows: [{ values: [new Date(2026, 0, 1, 2, 30)], styles: { format: 'DD.MM.YYYY HH:mm' } }] })
   expect(workbook.worksheets[0]?.getCell('A1').value).toEqual(new Date('2026-01-01T02:30:00Z'))
 })
+
+test('a long note has room for all its lines, and no amount is too wide for its column', async () => {
+  const styles = [{ wrap: true }, { format: '#,##0' }]
+  const rows = ['Tushlik', 'Mijozlardan eng ko‘p minnatdorchilik olgani uchun', 'Izoh '.repeat(1000)].map((note) => ({
+    values: [note, 3_252_044_000],
+    styles,
+    height: 18,
+  }))
+  const across = { ...rows[1], values: rows[1]?.values.slice(0, 1) ?? [], merged: [[1, 2]] as [number, number][] }
+  const sheet = (await write({ name: 'Xarajat', rows: [...rows, across], widths: [30, 20] })).worksheets[0]
+  expect([1, 2, 3, 4].map((row) => sheet?.getRow(row).height)).toEqual([18, 31, 409, 18])
+  expect(sheet?.getCell('B1').alignment.shrinkToFit).toBe(true)
+})

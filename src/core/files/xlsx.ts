@@ -46,7 +46,7 @@ function addSheet(workbook: library.Workbook, sheet: Sheet, styleOf: ReturnType<
     worksheet.getColumn(index + 1).width = width
   })
   let number = 0
-  for (const row of rows) addRow(worksheet, ++number, row, styleOf)
+  for (const row of rows) addRow(worksheet, ++number, { ...row, height: heightOf(row, widths) }, styleOf)
   if (filter) worksheet.autoFilter = { from: { row: filter.row, column: 1 }, to: { row: filter.row, column: filter.columns } }
 }
 
@@ -62,6 +62,41 @@ function addRow(worksheet: library.Worksheet, number: number, row: SheetRow, sty
     if (style) cell.style = styleOf(style)
   })
   for (const [first, last] of merged) if (last > first) worksheet.mergeCells(number, first, number, last)
+}
+
+const LINE_HEIGHT = 13
+const GREATEST_HEIGHT = 409
+
+/** Room for all lines of a wrapped text: few spreadsheet programs make it by themselves, and none does in a row that has a height. */
+function heightOf({ values, styles, merged = [], height }: SheetRow, widths: number[]): number | undefined {
+  if (!Array.isArray(styles)) return height
+  const lines = values.map((value, index) => {
+    if (!styles[index]?.wrap || typeof value !== 'string') return 1
+    const [, last = index + 1] = merged.find(([first]) => first === index + 1) ?? []
+    const width = widths.slice(index, last).reduce((sum, one) => sum + one, 0)
+    return countLines(value, width)
+  })
+  const needed = Math.max(1, ...lines) * LINE_HEIGHT
+  return needed > (height ?? LINE_HEIGHT) ? Math.min(needed + 5, GREATEST_HEIGHT) : height
+}
+
+const NARROW = 0.5
+/** As the widths of columns are counted: a digit is 1. */
+const breadthOf = (word: string) => [...word].reduce((sum, sign) => sum + (/[fijlrt'‘.,:;()-]/.test(sign) ? NARROW : 1), 0)
+
+function countLines(text: string, width: number): number {
+  if (width === 0) return 1 // nobody has set it
+  let lines = 0
+  for (const paragraph of text.split('\n')) {
+    let used = width
+    for (const word of paragraph.split(' ')) {
+      const breadth = breadthOf(word)
+      const fits = used + NARROW + breadth <= width
+      if (!fits) lines += Math.ceil(breadth / width) || 1
+      used = fits ? used + NARROW + breadth : breadth % width
+    }
+  }
+  return lines
 }
 
 /** The library stores a date by its UTC parts. */
@@ -83,11 +118,12 @@ function styleReader(): (style: CellStyle) => Partial<library.Style> {
 }
 
 function convertStyle(style: CellStyle): Partial<library.Style> {
-  const { font = 'Arial', size = 10, bold, italic, color, fill, border, align, indent, wrap, format } = style
+  const { font = 'Arial', size = 10, bold, italic, color, fill, border, align, indent, wrap, format, shrink = Boolean(format) } = style
   const line = border ? ({ style: 'thin', color: { argb: border } } as const) : undefined
   return {
     font: { name: font, size, bold, italic, color: color ? { argb: color } : undefined },
-    alignment: { horizontal: align, vertical: 'middle', indent, wrapText: wrap },
+    // An amount that is wider than its column would show as "###".
+    alignment: { horizontal: align, vertical: 'middle', indent, wrapText: wrap, shrinkToFit: shrink },
     ...(fill && { fill: { type: 'pattern', pattern: 'solid', fgColor: { argb: fill } } }),
     ...(line && { border: { top: line, left: line, bottom: line, right: line } }),
     ...(format && { numFmt: format }),
