@@ -1,8 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { saveCachedPharmacy } from '#/core/session/pharmacy'
-import { buildReceiptHtml, getReceiptSettings, printHtmlReceipt, saveReceiptSettings } from './thermalPrinter'
+import { buildReceiptHtml, downloadReceiptHtml, getReceiptSettings, printHtmlReceipt, saveReceiptSettings } from './thermalPrinter'
 
+const saveFile = vi.hoisted(() => vi.fn(async (_: { data: string }) => true))
 vi.mock('./showDocument', () => ({ showDocument: () => true }))
+vi.mock('#/core/files/saveFile', () => ({ saveFile }))
+vi.mock('#/core/files/shareFolder', () => ({ toBase64: async (file: Blob) => btoa(await file.text()) }))
 
 const receipt = { operationType: "To'lov & <i>", date: '31.12.2026', amount: 125_000, title: 'Unused' }
 
@@ -46,4 +49,14 @@ test('the last fifty receipts are kept, without their pictures', () => {
   const kept = JSON.parse(localStorage.getItem('offline_receipts') ?? '')
   expect([kept.length, kept[0].amount, kept.at(-1).amount]).toEqual([50, 51, 2])
   expect(JSON.stringify(kept)).not.toContain('data:')
+})
+
+test('a saved receipt holds the stamp itself, and none that cannot be read', async () => {
+  const answers = [new Response('stamp', { headers: { 'content-type': 'image/png' } }), new Response('', { status: 400 })]
+  vi.stubGlobal('fetch', async () => answers.shift())
+  await downloadReceiptHtml({ ...receipt, stampUrl: 'https://volmira.test/stamp?token=1' })
+  expect(saveFile.mock.lastCall?.[0].data).toContain(`src="data:image/png;base64,${btoa('stamp')}"`)
+  await downloadReceiptHtml({ ...receipt, stampUrl: 'https://volmira.test/stamp?token=old' })
+  expect(saveFile.mock.lastCall?.[0].data).not.toContain('<img')
+  vi.unstubAllGlobals()
 })

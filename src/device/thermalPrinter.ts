@@ -1,6 +1,8 @@
+import { withTimeout } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { saveFile } from '#/core/files/saveFile'
+import { toBase64 } from '#/core/files/shareFolder'
 import { escapeHtml } from '#/core/html'
 import { formatUz } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
@@ -83,6 +85,9 @@ const STYLE = `
   p span { color: #333 }
   p b { max-width: 55%; font-weight: 600; text-align: right }`
 
+/** It fills a roll of any width. On a sheet of an office printer it would reach the edges, which stay unprinted. */
+export const ON_A_ROLL = '@media print and (max-width: 100mm)'
+
 const picture = (source: string | null | undefined, style: string, name = ''): string =>
   source ? `<img src="${escapeHtml(source)}" alt="${name}" crossorigin="anonymous" style="${style}">` : ''
 
@@ -109,7 +114,7 @@ export function buildReceiptHtml(receipt: ReceiptPayload, override?: Partial<Rec
 <style>${STYLE}
   body { width: ${width} }
   @page { size: ${width} auto; margin: 0 }
-  @media print { body { width: 100%; padding: 2mm } }
+  ${ON_A_ROLL} { body { width: 100%; padding: 2mm } }
 </style>
 </head>
 <body>
@@ -169,5 +174,14 @@ function printInFrame(html: string): void {
 
 export async function downloadReceiptHtml(receipt: ReceiptPayload): Promise<boolean> {
   const filename = `kvitansiya_${receipt.date}_${receipt.operationType}.html`
-  return saveFile({ filename, data: buildReceiptHtml(receipt), mimeType: 'text/html' })
+  // The address of the stamp runs out within days, the file is kept for years.
+  const stampUrl = receipt.stampUrl && (await toDataUrl(receipt.stampUrl).catch(() => null))
+  return saveFile({ filename, data: buildReceiptHtml({ ...receipt, stampUrl }), mimeType: 'text/html' })
+}
+
+async function toDataUrl(address: string): Promise<string> {
+  const answer = await withTimeout(fetch(address))
+  if (!answer.ok) throw new Error(`The picture was answered with ${answer.status}`)
+  const picture = await answer.blob()
+  return `data:${picture.type};base64,${await toBase64(picture)}`
 }
