@@ -45,6 +45,7 @@ beforeEach(() => {
 test('columns fit the paper', () => {
   expect(printer.btRow('Sana:', 'x'.repeat(25))).toBe(`Sana:  ${'x'.repeat(25)}`)
   expect(printer.btRow('Sana:', 'x'.repeat(26))).toBe(`Sana:\n${' '.repeat(6)}${'x'.repeat(26)}`)
+  expect(printer.btRow('Xodim:', 'Чори Шоҳ')).toBe(`Xodim:${' '.repeat(16)}Chori Shoh`)
   expect(printer.btWrap('  a bb\nccc ', 4)).toEqual(['a bb', 'ccc'])
   expect(printer.btWrap('x'.repeat(70), 32).map((line) => line.length)).toEqual([32, 32, 6])
   printer.setPrinterWidth(80)

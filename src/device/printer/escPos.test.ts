@@ -20,7 +20,7 @@ test.each([
 test.each([
   ['Oʻzbekiston ‘A’ — 1\u00a0000\u202f000 «dona»', `O'zbekiston 'A' - 1 000 000 "dona"`],
   ['SHIFO · Azizbek Mirzayev…', 'SHIFO - Azizbek Mirzayev...'],
-  ['Шифо 💊', '???? ?'],
+  ['Ғулчеҳра ШИФО №1 💊 漢', "G'ulchehra SHIFO No1 ? ?"],
   ['Ali\u001b@\u001dV\u0000\r\nVali', 'Ali @ V  \nVali'],
 ])('%s prints as %s', (text, printed) => expect(String.fromCharCode(...toPrinterBytes(text))).toBe(printed))
 

@@ -1,3 +1,5 @@
+import { CYRILLIC_TO_LATIN } from '#/core/textSearch'
+
 const ESC = 27
 const GS = 29
 const LINE_FEED = 10
@@ -8,13 +10,24 @@ const REPLACEMENTS: readonly [RegExp, string][] = [
   [/[“”«»]/g, '"'],
   [/[–—−·•]/g, '-'],
   [/…/g, '...'],
+  [/№/g, 'No'],
   [/[\u00a0\u202f]/g, ' '],
 ]
 
+function toLatin(word: string): string {
+  const latin = Array.from(word.toLowerCase(), (letter) => CYRILLIC_TO_LATIN[letter] ?? letter).join('')
+  if (word === word.toLowerCase()) return latin
+  const isLoud = word.length > 1 && word === word.toUpperCase()
+  return isLoud ? latin.toUpperCase() : latin.charAt(0).toUpperCase() + latin.slice(1)
+}
+
+/** As the printer writes it, which may be longer: a column is measured by this. Of Cyrillic letters it would print "?". */
+export const toPrinterText = (text: string): string =>
+  REPLACEMENTS.reduce((result, [signs, sign]) => result.replace(signs, sign), text.replace(/[Ѐ-ӿ]+/g, toLatin))
+
 /** The printer knows 7-bit characters only. Of its control characters just the line feed passes: a name must not hold commands. */
 export function toPrinterBytes(text: string): number[] {
-  const plain = REPLACEMENTS.reduce((result, [signs, sign]) => result.replace(signs, sign), text)
-  return [...plain].map((char) => {
+  return [...toPrinterText(text)].map((char) => {
     const code = char.codePointAt(0) ?? 0
     if (code >= 128) return 63 // "?"
     return code < 32 && code !== LINE_FEED ? 32 : code

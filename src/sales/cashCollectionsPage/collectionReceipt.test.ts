@@ -31,7 +31,7 @@ INKASSATSIYA KVITANSIYASI
 ================================
 Kvitansiya No:        INK-000045
 Filial:
-       Mirzo Ulug‘bek tumani <2>
+       Mirzo Ulug'bek tumani <2>
 To'lov turi:                Naqd
 Davr:      09.03.2026-10.03.2026
 Kunlar soni:                   2
