@@ -50,6 +50,7 @@ export function ExpenseHistory({ expenses, sum, note }: ExpenseHistoryProps) {
             rows={rows}
             first={Number.POSITIVE_INFINITY} // the group itself shows them step by step
             columns={COLUMNS}
+            tableFrom={1024}
             name={({ sana, turi, miqdor }) => `${turi || 'Xarajat'} ${formatUz(miqdor)}, ${formatDateDmy(sana)}`}
             card={(expense) => <ExpenseCard {...expense} />}
             actions={isDirector(profile?.role) ? deletion : undefined}

@@ -48,7 +48,14 @@ export function DailyReport({ days }: { days: readonly ReportDayRow[] }) {
           />
         </Card>
       )}
-      <Records title="Kunlik hisobot" rows={days.toReversed()} columns={COLUMNS} card={(day) => <DayCard day={day} />} first={10} />
+      <Records
+        title="Kunlik hisobot"
+        rows={days.toReversed()}
+        columns={COLUMNS}
+        tableFrom={1024}
+        card={(day) => <DayCard day={day} />}
+        first={10}
+      />
     </>
   )
 }
