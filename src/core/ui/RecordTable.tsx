@@ -87,7 +87,7 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
             ))}
             {actions && (
               <td className="stays">
-                <RowActions of={nameOf(view, row)} actions={actions(row)} className="-my-2 flex-nowrap justify-end" />
+                <RowActions of={nameOf(view, row)} actions={actions(row)} className="-my-2 ml-auto flex-nowrap" />
               </td>
             )}
           </tr>
