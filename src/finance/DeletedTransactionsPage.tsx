@@ -87,8 +87,8 @@ function DeletedCard({ record }: { record: DeletedRecord }) {
   const { table_name, amount, description, reason, deletedBy, created_at, sana } = record
   const { label, tone } = describeTable(table_name)
   return (
-    <div className="grid gap-1 text-ink-2 text-sm wrap-anywhere">
-      <p className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
+    <div className="grid gap-1 text-ink-2 text-sm wrap-anywhere lg:grid-cols-2">
+      <p className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 lg:col-span-2">
         <Badge tone={tone}>{label}</Badge>
         {amount > 0 && <Amount value={amount} unit="so'm" className="ml-auto font-semibold text-base text-destructive" />}
       </p>
