@@ -27,7 +27,7 @@ export function BranchPrintersList() {
 
   return (
     <Card className="px-0 pb-1">
-      <h2 className="px-4 font-bold text-lg">Filiallar printerlari</h2>
+      <h2 className="px-4 pb-3 font-bold text-lg">Filiallar printerlari</h2>
       <Loaded query={printers}>
         {(rows) =>
           rows.length === 0 ? (

@@ -62,7 +62,7 @@ export function ExpenseFields({ form, spender, day, categories, refusal, onChang
         <TillWarning branchId={source === 'branch' ? branchId : null} amount={toAmount(form.miqdor)} />
       </div>
       <Field label="Sana" error={errorOf('day')}>
-        <NativeDateField value={parseYmd(day)} onChange={(chosen) => onChange({ day: formatYmd(chosen) })} />
+        <NativeDateField value={parseYmd(day)} onChange={(chosen) => onChange({ day: formatYmd(chosen) })} className="md:h-14" />
       </Field>
       <Field label="Izoh" className="md:col-span-2">
         <Input

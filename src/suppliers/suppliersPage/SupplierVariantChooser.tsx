@@ -49,7 +49,7 @@ type VariantCardProps = {
 
 function VariantCard({ badge, title, text, icon, count, sum, onClick }: VariantCardProps) {
   return (
-    <button type="button" onClick={onClick} className="card grid content-start gap-3 text-left active:bg-sunken">
+    <button type="button" onClick={onClick} className="card grid grid-rows-[1fr_auto_auto] gap-3 text-left active:bg-sunken">
       <span className="flex items-start gap-3">
         <Tile className="tone-primary">{icon}</Tile>
         <span className="min-w-0 flex-1">
