@@ -220,9 +220,9 @@ create trigger "5_doctor" after update of is_deleted on expenses for each row
 drop view if exists doctor_sales;
 create view doctor_sales with (security_invoker) as
   select
-    id, pharmacy_id, doctor_id, branch_id, (app.paid_product(izoh)).name as product_name,
-    coalesce((app.paid_product(izoh)).units, 1) as quantity, amount as bonus_amount, sana, 'paid' as payment_status
-  from doctor_bonus_payments
+    id, pharmacy_id, doctor_id, branch_id, product.name as product_name, coalesce(product.units, 1) as quantity, amount as bonus_amount, sana,
+    'paid' as payment_status
+  from doctor_bonus_payments, app.paid_product(izoh) product
   where not is_deleted
   union all
   select id, pharmacy_id, doctor_id, branch_id, null, 1, amount - coalesce(paid, 0), transaction_date, 'pending'
