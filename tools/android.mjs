@@ -29,9 +29,14 @@ for (const command of commands) {
   if (status !== 0) process.exit(status ?? 1)
 }
 
-// The shell asks its user for these only when they stand here. Both belong to the microphone.
 const manifest = 'android/app/src/main/AndroidManifest.xml'
-const missing = ['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS']
-  .map((name) => `    <uses-permission android:name="android.permission.${name}" />\n`)
-  .filter((line) => !readFileSync(manifest, 'utf8').includes(line.trim()))
-writeFileSync(manifest, readFileSync(manifest, 'utf8').replace('</manifest>', `${missing.join('')}</manifest>`))
+const needed = [
+  // The shell asks its user for these only when they stand here. Both belong to the microphone.
+  '<uses-permission android:name="android.permission.RECORD_AUDIO" />',
+  '<uses-permission android:name="android.permission.MODIFY_AUDIO_SETTINGS" />',
+  // Since Android 11 many phones hide their camera from an application that does not name it, and the shell opens the files instead.
+  '<queries><intent><action android:name="android.media.action.IMAGE_CAPTURE" /></intent></queries>',
+]
+const text = readFileSync(manifest, 'utf8')
+const missing = needed.filter((line) => !text.includes(line)).map((line) => `    ${line}\n`)
+writeFileSync(manifest, text.replace('</manifest>', `${missing.join('')}</manifest>`))
