@@ -16,9 +16,8 @@ export type CellStyle = {
   border?: string
   align?: 'left' | 'center' | 'right'
   indent?: number
+  /** A long text takes several lines. Without it its letters get smaller. */
   wrap?: boolean
-  /** Smaller letters, where the cell is too narrow. Whatever has a format gets them, too. */
-  shrink?: boolean
   /** The spreadsheet's own code: "#,##0". */
   format?: string
 }

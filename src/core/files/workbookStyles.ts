@@ -43,7 +43,7 @@ export const STYLES = {
   pharmacy: { size: 18, bold: true, color: gold, fill: dark, align: 'center' },
   title: { size: 13, bold: true, color: white, fill: darkSoft, align: 'center' },
   information: { bold: true, color: text, fill: goldLight, align: 'center', wrap: true },
-  kpiLabel: { size: 9, bold: true, color: muted, fill: grayBg, align: 'center', shrink: true, border },
+  kpiLabel: { size: 9, bold: true, color: muted, fill: grayBg, align: 'center', border },
   kpiValue: { size: 13, bold: true, fill: white, align: 'center', border },
   group: { size: 11, bold: true, color: dark, fill: goldPale, align: 'left', indent: 1, border },
   label: { color: text, align: 'left', indent: 1, border },

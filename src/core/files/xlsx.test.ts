@@ -1,6 +1,6 @@
 import { Workbook } from 'exceljs'
 import { expect, test } from 'vitest'
-import type { Sheet } from './spreadsheet'
+import type { Sheet, SheetRow } from './spreadsheet'
 import { toXlsx } from './xlsx'
 
 async function write(...sheets: Sheet[]) {
@@ -45,13 +45,14 @@ test('a date keeps the clock of the device', async () => {
 
 test('a long note has room for all its lines, and no amount is too wide for its column', async () => {
   const styles = [{ wrap: true }, { format: '#,##0' }]
-  const rows = ['Tushlik', 'Mijozlardan eng ko‘p minnatdorchilik olgani uchun', 'Izoh '.repeat(1000)].map((note) => ({
+  const long = 'Mijozlardan eng ko‘p minnatdorchilik olgani uchun'
+  const rows = ['Tushlik', long, long.toUpperCase(), 'Izoh '.repeat(1000)].map((note) => ({
     values: [note, 3_252_044_000],
     styles,
     height: 18,
   }))
-  const across = { ...rows[1], values: rows[1]?.values.slice(0, 1) ?? [], merged: [[1, 2]] as [number, number][] }
-  const sheet = (await write({ name: 'Xarajat', rows: [...rows, across], widths: [30, 20] })).worksheets[0]
-  expect([1, 2, 3, 4].map((row) => sheet?.getRow(row).height)).toEqual([18, 31, 409, 18])
+  const across: SheetRow = { values: [long], styles, merged: [[1, 2]], height: 18 }
+  const sheet = (await write({ name: 'Xarajat', rows: [...rows, across], widths: [30, 40] })).worksheets[0]
+  expect([1, 2, 3, 4, 5].map((row) => sheet?.getRow(row).height)).toEqual([18, 31, 44, 409, 18])
   expect(sheet?.getCell('B1').alignment.shrinkToFit).toBe(true)
 })

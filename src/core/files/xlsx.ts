@@ -67,36 +67,25 @@ function addRow(worksheet: library.Worksheet, number: number, row: SheetRow, sty
 const LINE_HEIGHT = 13
 const GREATEST_HEIGHT = 409
 
-/** Room for all lines of a wrapped text: few spreadsheet programs make it by themselves, and none does in a row that has a height. */
+/** Room for all lines of a wrapped text. Not every spreadsheet program makes it, and none does in merged cells. */
 function heightOf({ values, styles, merged = [], height }: SheetRow, widths: number[]): number | undefined {
-  if (!Array.isArray(styles)) return height
   const lines = values.map((value, index) => {
-    if (!styles[index]?.wrap || typeof value !== 'string') return 1
-    const [, last = index + 1] = merged.find(([first]) => first === index + 1) ?? []
-    const width = widths.slice(index, last).reduce((sum, one) => sum + one, 0)
-    return countLines(value, width)
+    const style = Array.isArray(styles) ? styles[index] : styles
+    if (!style?.wrap || typeof value !== 'string') return 1
+    const [, last] = merged.find(([first]) => first === index + 1) ?? [index + 1, index + 1]
+    return countLines(
+      value,
+      widths.slice(index, last).reduce((sum, width) => sum + width, 0),
+    )
   })
   const needed = Math.max(1, ...lines) * LINE_HEIGHT
   return needed > (height ?? LINE_HEIGHT) ? Math.min(needed + 5, GREATEST_HEIGHT) : height
 }
 
-const NARROW = 0.5
-/** As the widths of columns are counted: a digit is 1. */
-const breadthOf = (word: string) => [...word].reduce((sum, sign) => sum + (/[fijlrt'‘.,:;()-]/.test(sign) ? NARROW : 1), 0)
-
+/** Rather one too many. The width is counted in digits: capitals are wider, and at the end of most lines some room is left over. */
 function countLines(text: string, width: number): number {
-  if (width === 0) return 1 // nobody has set it
-  let lines = 0
-  for (const paragraph of text.split('\n')) {
-    let used = width
-    for (const word of paragraph.split(' ')) {
-      const breadth = breadthOf(word)
-      const fits = used + NARROW + breadth <= width
-      if (!fits) lines += Math.ceil(breadth / width) || 1
-      used = fits ? used + NARROW + breadth : breadth % width
-    }
-  }
-  return lines
+  const breadthOf = (line: string) => (line.length + 0.3 * (line.match(/\p{Lu}/gu)?.length ?? 0)) * 1.2
+  return text.split('\n').reduce((count, line) => count + Math.max(1, Math.ceil(breadthOf(line) / width)), 0)
 }
 
 /** The library stores a date by its UTC parts. */
@@ -118,12 +107,12 @@ function styleReader(): (style: CellStyle) => Partial<library.Style> {
 }
 
 function convertStyle(style: CellStyle): Partial<library.Style> {
-  const { font = 'Arial', size = 10, bold, italic, color, fill, border, align, indent, wrap, format, shrink = Boolean(format) } = style
+  const { font = 'Arial', size = 10, bold, italic, color, fill, border, align, indent, wrap, format } = style
   const line = border ? ({ style: 'thin', color: { argb: border } } as const) : undefined
   return {
     font: { name: font, size, bold, italic, color: color ? { argb: color } : undefined },
-    // An amount that is wider than its column would show as "###".
-    alignment: { horizontal: align, vertical: 'middle', indent, wrapText: wrap, shrinkToFit: shrink },
+    // What is too wide for its cell gets smaller letters: a name would be cut there, and an amount would read "###".
+    alignment: { horizontal: align, vertical: 'middle', indent, wrapText: wrap, shrinkToFit: !wrap },
     ...(fill && { fill: { type: 'pattern', pattern: 'solid', fgColor: { argb: fill } } }),
     ...(line && { border: { top: line, left: line, bottom: line, right: line } }),
     ...(format && { numFmt: format }),

@@ -237,7 +237,14 @@ function closingRows(): SheetRow[] {
     BLANK,
     across('Hujjat akt-sverka tartibida tuzilgan va imzo asosida tasdiqlanadi', STYLES.sentence, undefined, CLOSING_WIDTH),
     BLANK,
-    cells({ B: ['DIREKTOR', signature], H: ['MUHARIR / BUXGALTER', signature] }),
+    {
+      ...cells({ B: ['DIREKTOR', signature], H: ['MUHARIR / BUXGALTER', signature] }),
+      // One column is too narrow for either.
+      merged: [
+        [2, 3],
+        [8, 9],
+      ],
+    },
     cells({ B: [getDirectorName()], H: ['_'.repeat(20)] }),
     cells({ B: [line], H: [line] }),
     BLANK,
