@@ -21,6 +21,8 @@ test.each([
   ['Oʻzbekiston ‘A’ — 1\u00a0000\u202f000 «dona»', `O'zbekiston 'A' - 1 000 000 "dona"`],
   ['SHIFO · Azizbek Mirzayev…', 'SHIFO - Azizbek Mirzayev...'],
   ['Ғулчеҳра ШИФО №1 💊 漢', "G'ulchehra SHIFO No1 ? ?"],
+  ['Ш. Валиев, ЭргашШифо, Ёқуб ЎҚТАМ, маъно', "Sh. Valiyev, ErgashShifo, Yoqub O'QTAM, ma'no"],
+  ['Евгений Цой, Меҳри Щукина, Раъно Крыльцова', "Yevgeniy Tsoy, Mehri Shukina, Ra'no Kriltsova"],
   ['Ali\u001b@\u001dV\u0000\r\nVali', 'Ali @ V  \nVali'],
 ])('%s prints as %s', (text, printed) => expect(String.fromCharCode(...toPrinterBytes(text))).toBe(printed))
 

@@ -12,24 +12,30 @@ const REPLACEMENTS: readonly [RegExp, string][] = [
   [/…/g, '...'],
   [/№/g, 'No'],
   [/[\u00a0\u202f]/g, ' '],
+  [/\P{ASCII}/gu, '?'],
 ]
 
-function toLatin(word: string): string {
-  const latin = Array.from(word.toLowerCase(), (letter) => CYRILLIC_TO_LATIN[letter] ?? letter).join('')
-  if (word === word.toLowerCase()) return latin
-  const isLoud = word.length > 1 && word === word.toUpperCase()
-  return isLoud ? latin.toUpperCase() : latin.charAt(0).toUpperCase() + latin.slice(1)
+/** Uzbek is written in both alphabets: "ШИФО, Ш. Валиев" becomes "SHIFO, Sh. Valiyev". */
+function toLatin(text: string): string {
+  return text.replace(/[Ѐ-ӿ]/g, (letter, position: number) => {
+    const [before = ' ', after = ' '] = [text[position - 1], text[position + 1]]
+    const small = letter.toLowerCase()
+    const isYe = small === 'е' && /[^\p{L}]|[аеёиоуўэюяъь]/iu.test(before)
+    const latin = isYe ? 'ye' : (CYRILLIC_TO_LATIN[small] ?? letter)
+    if (letter === small) return latin
+    const isAmongCapitals = /\p{Lu}/u.test(before + after)
+    return isAmongCapitals ? latin.toUpperCase() : latin.charAt(0).toUpperCase() + latin.slice(1)
+  })
 }
 
-/** As the printer writes it, which may be longer: a column is measured by this. Of Cyrillic letters it would print "?". */
+/** As it stands on the paper: a column is measured by this, for it may be longer. The printer knows 7-bit characters only. */
 export const toPrinterText = (text: string): string =>
-  REPLACEMENTS.reduce((result, [signs, sign]) => result.replace(signs, sign), text.replace(/[Ѐ-ӿ]+/g, toLatin))
+  REPLACEMENTS.reduce((result, [signs, sign]) => result.replace(signs, sign), toLatin(text))
 
-/** The printer knows 7-bit characters only. Of its control characters just the line feed passes: a name must not hold commands. */
+/** Of control characters just the line feed passes: a name must not hold commands. */
 export function toPrinterBytes(text: string): number[] {
-  return [...toPrinterText(text)].map((char) => {
-    const code = char.codePointAt(0) ?? 0
-    if (code >= 128) return 63 // "?"
+  return Array.from(toPrinterText(text), (char) => {
+    const code = char.charCodeAt(0)
     return code < 32 && code !== LINE_FEED ? 32 : code
   })
 }
