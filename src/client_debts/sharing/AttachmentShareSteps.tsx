@@ -12,7 +12,7 @@ import { downloadDebtAttachment } from '../attachments/debtFiles'
 type AttachmentShareStepsProps = { text: string; name: string; photoPath: string | null; voicePath: string | null }
 type StepState = 'idle' | 'busy' | 'done' | 'error'
 
-// Browsers share only soon after a tap, and Safari copies only at once: by then the file is here.
+// Browsers share only soon after a tap, and Safari copies only at once. So a file is read beforehand, and its button waits for it.
 const fileQuery = (path: string | null) => ({
   queryKey: ['debtFile', path],
   queryFn: async () => (path && (await downloadDebtAttachment(path))) || null,
@@ -24,8 +24,8 @@ const fileQuery = (path: string | null) => ({
 export function AttachmentShareSteps({ text, name, photoPath, voicePath }: AttachmentShareStepsProps) {
   const [states, setStates] = useState<{ text: StepState; voice: StepState }>({ text: 'idle', voice: 'idle' })
   const [error, setError] = useState('')
-  const { data: photo } = useQuery(fileQuery(photoPath))
-  const { data: voice } = useQuery(fileQuery(voicePath))
+  const photo = useQuery(fileQuery(photoPath))
+  const voice = useQuery(fileQuery(voicePath))
 
   async function run(step: keyof typeof states, work: () => Promise<string | undefined>) {
     const set = (state: StepState) => setStates((current) => ({ ...current, [step]: state }))
@@ -42,13 +42,13 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
   }
   async function shareText() {
     if (!photoPath) return void (await share(text, []))
-    const blob = photo ?? (await downloadDebtAttachment(photoPath))
+    const blob = photo.data ?? (await photo.refetch()).data
     if (!blob) return 'Rasm'
     await share(text, [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }])
   }
   async function shareVoice() {
-    const blob = voicePath && (voice ?? (await downloadDebtAttachment(voicePath)))
-    if (!blob) return 'Ovozli xabar'
+    const blob = voice.data ?? (await voice.refetch()).data
+    if (!blob || !voicePath) return 'Ovozli xabar'
     const { ext, mime } = voiceFileMeta(voicePath, blob.type)
     await share(`🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
   }
@@ -63,7 +63,7 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
         icon={photoPath ? Image : Send}
         title={photoPath ? 'Matn + rasm' : 'Matn'}
         hint="Chatni tanlang — rasm ostida matn chiqadi"
-        state={states.text}
+        state={photo.isFetching ? 'busy' : states.text}
         isNext={!isTextDone}
         onShare={() => run('text', shareText)}
       />
@@ -73,7 +73,7 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
           icon={Mic}
           title="Ovozli tasdiq"
           hint={isTextDone ? "Endi xuddi o'sha chatni tanlang" : "1-qadamdan keyin, o'sha chatga"}
-          state={states.voice}
+          state={voice.isFetching ? 'busy' : states.voice}
           isNext={isTextDone && states.voice !== 'done'}
           onShare={() => run('voice', shareVoice)}
         />

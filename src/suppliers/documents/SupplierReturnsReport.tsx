@@ -30,8 +30,6 @@ type SupplierReturnsReportProps = RecordNames &
   }
 
 const loadExcel = async () => exportSupplierReturnsExcel
-// Safari opens the print window only right after the tap: no code may be loaded between them.
-const loadPrint = async () => printSupplierReturns
 
 /** What was given back to distributors, to be searched, printed and, by the director, corrected. */
 export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
@@ -39,7 +37,6 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
   const [filter, setFilter] = useState(noReturnsFilter)
   const [correction, setCorrection] = useState<ReturnCorrection>()
   const excel = useExport(loadExcel)
-  const print = useExport(loadPrint)
   const isCompact = useIsCompact()
   const change = (part: Partial<typeof filter>) => setFilter({ ...filter, ...part })
 
@@ -79,7 +76,8 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
     amount: toAmount(row.miqdor),
     created_at: row.created_at,
   })
-  const printShown = () => print.run(shown.map(toExportRow))
+  // Safari opens the print window only right after the tap: nothing may be loaded between them.
+  const print = () => printSupplierReturns(shown.map(toExportRow))
 
   const columns: (Column<SupplierReturnRow> | false)[] = [
     { label: 'Sana', value: (row) => formatDateDmy(row.sana) },
@@ -108,10 +106,10 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
             <Button size="small" variant="outline" busy={excel.isRunning} onClick={() => excel.run(shown.map(toExportRow))}>
               Excel
             </Button>
-            <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
+            <Button size="small" variant="outline" onClick={print}>
               PDF
             </Button>
-            <Button size="small" variant="outline" busy={print.isRunning} onClick={printShown}>
+            <Button size="small" variant="outline" onClick={print}>
               Chop etish
             </Button>
           </div>

@@ -106,6 +106,6 @@ ${rows.map(toTableRow).join('\n') || `<tr><td colspan="7">Ma'lumot yo'q</td></tr
 }
 
 /** The phone's viewer makes a PDF of it, the print window of a browser does too. */
-export async function printSupplierReturns(rows: readonly SupplierReturnExportRow[]): Promise<void> {
+export function printSupplierReturns(rows: readonly SupplierReturnExportRow[]): void {
   showDocument(buildSupplierReturnsHTML(rows), { fileName: 'qaytarishlar', width: 1024, height: 768, printAfter: 400 })
 }
