@@ -72,7 +72,7 @@ const STYLE = `
   .signature { width: 60mm; margin: 10mm 0 0 auto; text-align: center; break-inside: avoid }
   .signature span { display: block; height: 12mm; border-bottom: 1px solid #000 }
   @page { size: A4; margin: 15mm }
-  @media print { body { width: auto; margin: 0; padding: 0 } }`
+  @media print { body { width: auto; margin: 0; padding: 0 1px } }`
 
 const cell = (text: string) => `<td>${escapeHtml(text)}</td>`
 
