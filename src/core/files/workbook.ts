@@ -156,7 +156,7 @@ function* withPositions(rows: ReportSheet['rows']): Generator<CellValue[]> {
 function* dataRows(columns: readonly ReportColumn[], rows: Iterable<readonly CellValue[]>): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
-    return { color: text, align: alignmentOf(column), wrap: column.type === 'note', border, format }
+    return { color: text, align: alignmentOf(column), wrap: !column.type || column.type === 'note', border, format }
   })
   const striped: CellStyle[] = plain.map((style) => ({ ...style, fill: zebra }))
   const hasStates = columns.some((column) => column.type === 'status')

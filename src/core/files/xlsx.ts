@@ -72,20 +72,19 @@ function heightOf({ values, styles, merged = [], height }: SheetRow, widths: num
   const lines = values.map((value, index) => {
     const style = Array.isArray(styles) ? styles[index] : styles
     if (!style?.wrap || typeof value !== 'string') return 1
-    const [, last] = merged.find(([first]) => first === index + 1) ?? [index + 1, index + 1]
-    return countLines(
-      value,
-      widths.slice(index, last).reduce((sum, width) => sum + width, 0),
-    )
+    const last = merged.find(([first]) => first === index + 1)?.[1] ?? index + 1
+    const width = widths.slice(index, last).reduce((sum, column) => sum + column, 0)
+    return value && width ? countLines(value, width) : 1
   })
   const needed = Math.max(1, ...lines) * LINE_HEIGHT
   return needed > (height ?? LINE_HEIGHT) ? Math.min(needed + 5, GREATEST_HEIGHT) : height
 }
 
-/** Rather one too many. The width is counted in digits: capitals are wider, and at the end of most lines some room is left over. */
+/** Lines end between words; only a word longer than a line is cut. A column is measured in digits, and capitals are wider than those. */
 function countLines(text: string, width: number): number {
-  const breadthOf = (line: string) => (line.length + 0.3 * (line.match(/\p{Lu}/gu)?.length ?? 0)) * 1.2
-  return text.split('\n').reduce((count, line) => count + Math.max(1, Math.ceil(breadthOf(line) / width)), 0)
+  const capitals = text.match(/\p{Lu}/gu)?.length ?? 0
+  const most = Math.max(1, Math.floor(width / (1.05 + (0.3 * capitals) / text.length)))
+  return text.match(new RegExp(`.{1,${most}}(\\s|$)|.{${most}}|\\n`, 'g'))?.length ?? 1
 }
 
 /** The library stores a date by its UTC parts. */
