@@ -10,47 +10,46 @@ import { DebtPhoto, DebtVoice } from '../attachments/DebtAttachments'
 import { downloadDebtAttachment } from '../attachments/debtFiles'
 
 type AttachmentShareStepsProps = { text: string; name: string; photoPath: string | null; voicePath: string | null }
-type StepState = 'idle' | 'busy' | 'done' | 'error'
+type StepState = 'idle' | 'busy' | 'done'
 
 // Browsers share only soon after a tap, and Safari copies only at once. So a file is read beforehand, and its button waits for it.
 const fileQuery = (path: string | null) => ({
   queryKey: ['debtFile', path],
-  queryFn: async () => (path && (await downloadDebtAttachment(path))) || null,
+  queryFn: async () => {
+    const file = path && (await downloadDebtAttachment(path))
+    if (!file) throw new Error('The file could not be read')
+    return file
+  },
   enabled: path !== null,
+  retry: false,
   staleTime: Number.POSITIVE_INFINITY,
 })
 
 /** Messengers take a text with a picture, or a recording, but not all at once: so they go one after the other. */
 export function AttachmentShareSteps({ text, name, photoPath, voicePath }: AttachmentShareStepsProps) {
   const [states, setStates] = useState<{ text: StepState; voice: StepState }>({ text: 'idle', voice: 'idle' })
-  const [error, setError] = useState('')
   const photo = useQuery(fileQuery(photoPath))
   const voice = useQuery(fileQuery(voicePath))
+  const unread = (photo.isError && 'Rasm') || (voice.isError && 'Ovozli xabar')
 
-  async function run(step: keyof typeof states, work: () => Promise<string | undefined>) {
+  async function share(step: keyof typeof states, content: string, files: ShareFile[]) {
     const set = (state: StepState) => setStates((current) => ({ ...current, [step]: state }))
-    hapticTap()
     set('busy')
-    setError('')
-    const failure = await work()
-    set(failure ? 'error' : 'done')
-    if (failure) setError(`${failure} yuklanmadi — internetni tekshirib, qayta urining`)
-  }
-
-  async function share(content: string, files: ShareFile[]) {
     await shareWithFiles({ title: getPharmacyName(), text: content, files })
+    set('done')
   }
-  async function shareText() {
-    if (!photoPath) return void (await share(text, []))
-    const blob = photo.data ?? (await photo.refetch()).data
-    if (!blob) return 'Rasm'
-    await share(text, [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }])
+  function shareText() {
+    hapticTap()
+    if (photo.isError) return void photo.refetch()
+    const blob = photo.data
+    void share('text', text, blob ? [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }] : [])
   }
-  async function shareVoice() {
-    const blob = voice.data ?? (await voice.refetch()).data
-    if (!blob || !voicePath) return 'Ovozli xabar'
+  function shareVoice() {
+    hapticTap()
+    const blob = voice.data
+    if (!blob || !voicePath) return void voice.refetch()
     const { ext, mime } = voiceFileMeta(voicePath, blob.type)
-    await share(`🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
+    void share('voice', `🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
   }
 
   const isTextDone = states.text === 'done'
@@ -65,7 +64,7 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
         hint="Chatni tanlang — rasm ostida matn chiqadi"
         state={photo.isFetching ? 'busy' : states.text}
         isNext={!isTextDone}
-        onShare={() => run('text', shareText)}
+        onShare={shareText}
       />
       {voicePath && (
         <Step
@@ -75,12 +74,12 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
           hint={isTextDone ? "Endi xuddi o'sha chatni tanlang" : "1-qadamdan keyin, o'sha chatga"}
           state={voice.isFetching ? 'busy' : states.voice}
           isNext={isTextDone && states.voice !== 'done'}
-          onShare={() => run('voice', shareVoice)}
+          onShare={shareVoice}
         />
       )}
-      {error && (
+      {unread && (
         <p role="alert" className="font-medium text-destructive text-sm">
-          {error}
+          {unread} yuklanmadi — internetni tekshirib, qayta urining
         </p>
       )}
     </div>

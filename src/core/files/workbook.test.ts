@@ -61,6 +61,12 @@ test('a table has its numbers, its sums and its filter', async () => {
   expect([1, 2, 3].map((column) => worksheet.getColumn(column).width)).toEqual([6, 13, 11])
 })
 
+test('a long name takes several lines: in smaller letters nobody could read it', async () => {
+  const rows = [['Madina Karimova'], ['Abdurahmonova Dilfuza Akramovna']]
+  const { worksheet } = await read({ columns: [{ header: 'Xodim', width: 22 }], rows })
+  expect([6, 7].map((row) => worksheet.getRow(row).height)).toEqual([18, 31])
+})
+
 test('a sheet names the branch that its rows are of', async () => {
   const columns = [{ header: 'Filial' }]
   const headOf = async (sheet: Partial<ReportSheet>) => String((await read({ columns, ...sheet })).rows[2]).split('\n')[0]
