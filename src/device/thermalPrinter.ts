@@ -175,12 +175,12 @@ function printInFrame(html: string): void {
 export async function downloadReceiptHtml(receipt: ReceiptPayload): Promise<boolean> {
   const filename = `kvitansiya_${receipt.date}_${receipt.operationType}.html`
   // The address of the stamp runs out within days, the file is kept for years.
-  const stampUrl = receipt.stampUrl && (await toDataUrl(receipt.stampUrl).catch(() => null))
+  const stampUrl = receipt.stampUrl && (await withTimeout(toDataUrl(receipt.stampUrl)).catch(() => null))
   return saveFile({ filename, data: buildReceiptHtml({ ...receipt, stampUrl }), mimeType: 'text/html' })
 }
 
 async function toDataUrl(address: string): Promise<string> {
-  const answer = await withTimeout(fetch(address))
+  const answer = await fetch(address)
   if (!answer.ok) throw new Error(`The picture was answered with ${answer.status}`)
   const picture = await answer.blob()
   return `data:${picture.type};base64,${await toBase64(picture)}`
