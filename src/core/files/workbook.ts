@@ -62,6 +62,9 @@ const SUMMED = new Set<ReportColumnType | undefined>(['money', 'moneyDec', 'int'
 const isNumeric = ({ type }: ReportColumn) => SUMMED.has(type) || type === 'percent'
 const isSummed = ({ total, type, header }: ReportColumn) => total ?? (SUMMED.has(type) && header !== POSITION.header)
 
+/** Notes and names take several lines. A day, a phone and what else stands in a narrow column rather gets smaller letters. */
+const isWrapped = ({ type, width = 30 }: ReportColumn) => type === 'note' || (!type && width > 16)
+
 function alignmentOf(column: ReportColumn): CellStyle['align'] {
   if (column.align) return column.align
   if (isNumeric(column)) return 'right'
@@ -156,7 +159,7 @@ function* withPositions(rows: ReportSheet['rows']): Generator<CellValue[]> {
 function* dataRows(columns: readonly ReportColumn[], rows: Iterable<readonly CellValue[]>): Generator<SheetRow> {
   const plain = columns.map((column): CellStyle => {
     const format = column.type && EXCEL_NUMBER_FORMATS[column.type]
-    return { color: text, align: alignmentOf(column), wrap: !column.type || column.type === 'note', border, format }
+    return { color: text, align: alignmentOf(column), wrap: isWrapped(column), border, format }
   })
   const striped: CellStyle[] = plain.map((style) => ({ ...style, fill: zebra }))
   const hasStates = columns.some((column) => column.type === 'status')
