@@ -80,11 +80,12 @@ function heightOf({ values, styles, merged = [], height }: SheetRow, widths: num
   return needed > (height ?? LINE_HEIGHT) ? Math.min(needed + 5, GREATEST_HEIGHT) : height
 }
 
-/** Lines end between words; only a word longer than a line is cut. A column is measured in digits, and capitals are wider than those. */
+/** Lines end between words; only a word longer than a line is cut. A column is measured in digits, and some letters are wider than those. */
 function countLines(text: string, width: number): number {
-  const capitals = text.match(/\p{Lu}/gu)?.length ?? 0
-  const most = Math.max(1, Math.floor(width / (1.05 + (0.3 * capitals) / text.length)))
-  return text.match(new RegExp(`.{1,${most}}(\\s|$)|.{${most}}|\\n`, 'g'))?.length ?? 1
+  const count = (letters: RegExp) => text.match(letters)?.length ?? 0
+  const breadth = text.length + 0.3 * count(/\p{Lu}/gu) + 0.08 * count(/\p{Script=Cyrillic}/gu)
+  const most = Math.max(1, Math.floor((width * text.length) / breadth))
+  return count(new RegExp(`.{1,${most}}(\\s|$)|.{${most}}|\\n`, 'g'))
 }
 
 /** The library stores a date by its UTC parts. */
