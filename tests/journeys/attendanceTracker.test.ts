@@ -111,7 +111,7 @@ test('the services of an Android phone follow the shift from "Keldim" to "Ketdim
   expect(phone.callsOf('BackgroundGeolocation.addWatcher')).toEqual([])
 })
 
-test('whose location is switched off is asked to switch it on when he comes, and not at every look', async ({ page, signIn, pharmacy }) => {
+test('whose location is switched off reads so, and is asked to switch it on when he taps', async ({ page, signIn, pharmacy }) => {
   const phone = await androidShell(page)
   const refuse = (code: string) => () => {
     throw new PhoneError('Location is off', `OS-PLUG-GLOC-${code}`)
@@ -120,13 +120,11 @@ test('whose location is switched off is asked to switch it on when he comes, and
   phone.on('Geolocation.checkPermissions', refuse('0007'))
   phone.on('Geolocation.requestPermissions', refuse('0007'))
   phone.on('Geolocation.getCurrentPosition', refuse('0009'))
-  await page.addInitScript(() => {
-    navigator.geolocation.getCurrentPosition = (_, fail) => fail?.({ code: 2 } as never)
-  })
   await signIn(page, pharmacy.employee, '/attendance')
-  await expect.poll(() => phone.callsOf('Geolocation.getCurrentPosition').length).toBe(1)
-  await page.waitForTimeout(4000) // three more looks
-  expect(phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(1)
+  await expect(page.getByText('GPS ✗')).toBeVisible()
+  await button(page, 'Keldim').click()
+  await expect(page.getByText('GPS aniqlanmadi.')).toBeVisible()
+  expect(phone.callsOf('Geolocation.getCurrentPosition')).toHaveLength(2)
 
   phone.on('Geolocation.getCurrentPosition', { timestamp: Date.now(), coords: branch })
   await button(page, 'Keldim').click()

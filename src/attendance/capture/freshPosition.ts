@@ -52,8 +52,9 @@ type Options = {
   isTapped?: boolean
 }
 
-/** The phone would ask him at every reading. */
+/** He has refused to switch location on, or its accuracy. The phone would ask him at every reading. */
 let isLeftOff = false
+const SWITCHED_OFF = Object.assign(new Error('location is switched off'), { code: 2 })
 
 /**
  * Where the phone is now. It looks for a good fix as long as the budget lasts, and then answers the best it has seen: whether that will
@@ -88,7 +89,7 @@ export async function getFreshPosition(options: Options | number = {}): Promise<
       failure = error
     }
     report(mode)
-    if ((best && best.accuracy <= GOOD_ACCURACY_M) || isRefusal(failure)) break
+    if ((best && best.accuracy <= GOOD_ACCURACY_M) || isRefusal(failure) || failure === SWITCHED_OFF) break
     await wait(Math.min(PAUSE_MS, budgetMs - elapsedMs()))
   }
 
@@ -127,6 +128,7 @@ async function readPosition(mode: PositionMode, maximumAge = 0): Promise<Positio
       isLeftOff ||= (error as { code?: unknown }).code === 'OS-PLUG-GLOC-0009'
     }
   }
+  if (isLeftOff && (await readLocationPermissions().catch(() => null))?.isSwitchedOff) throw SWITCHED_OFF
   return toFix(await readFromBrowser(options), 'web')
 }
 
