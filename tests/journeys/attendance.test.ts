@@ -227,71 +227,68 @@ test('at a branch without a place nobody can come until the director has entered
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
+/** What the phone looks for and waits for may take most of a minute. */
+async function tap(page: Page, name: string, answer: string) {
+  await button(page, name).click()
+  await expect(async () => {
+    await page.clock.runFor(2000)
+    await expect(page.getByRole('region', { name: 'Xabarlar' })).toContainText(answer, { timeout: 100 })
+  }).toPass({ intervals: [50] })
+}
+
 test('who is not there, or whose phone does not know, cannot come', async ({ page, context, signIn, pharmacy }) => {
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/attendance')
-  /** The search for a better position goes on for most of half a minute. */
-  async function come(place: typeof away & { accuracy: number }, answer: string) {
-    await context.setGeolocation(place)
-    await button(page, 'Keldim').click()
-    await expect(async () => {
-      await page.clock.runFor(2000)
-      await expect(page.getByText(answer, { exact: true })).toBeVisible({ timeout: 100 })
-    }).toPass({ intervals: [50] })
-  }
-  await come({ ...away, accuracy: 10 }, "Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")
-  await come({ ...branch, accuracy: 150 }, 'GPS aniqligi past')
-  await come({ ...branch, accuracy: 60 }, 'Keldingiz deb belgilandi!')
+  await context.setGeolocation({ ...away, accuracy: 10 })
+  await tap(page, 'Keldim', "Siz filialdan 300m uzoqdasiz. 100m ichida bo'lishingiz kerak.")
+  await context.setGeolocation({ ...branch, accuracy: 150 })
+  await tap(page, 'Keldim', 'GPS aniqligi past')
+  await context.setGeolocation({ ...branch, accuracy: 60 })
+  await tap(page, 'Keldim', 'Keldingiz deb belgilandi!')
 })
 
-test('whose phone finds no position in half a minute can try again', async ({ page, signIn, pharmacy }) => {
+test('whose phone finds no position is told so, and can try again', async ({ page, signIn, pharmacy }) => {
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/attendance')
-  await page.evaluate(() => {
-    navigator.geolocation.getCurrentPosition = (_, fail, options) => void setTimeout(() => fail?.({ code: 3 } as never), options?.timeout)
-  })
-  await button(page, 'Keldim').click()
-  await expect(async () => {
-    await page.clock.runFor(2000)
-    await expect(page.getByText('GPS xatolik')).toBeVisible({ timeout: 100 })
-  }).toPass({ intervals: [50] })
-  await page.clock.runFor(30_000) // the last reading ends
-  await button(page, 'Keldim').click({ timeout: 5000 })
+  const lose = () =>
+    page.evaluate(() => {
+      const failure = { code: 3, message: 'Network location provider: no response' }
+      navigator.geolocation.getCurrentPosition = (_, fail, options) => void setTimeout(() => fail?.(failure as never), options?.timeout)
+    })
+  await lose()
+  await tap(page, 'Keldim', 'GPS aniqlanmadi.')
+  await page.clock.runFor(30_000) // the phone's last look ends after the answer
+  await page.evaluate(() => Reflect.deleteProperty(navigator.geolocation, 'getCurrentPosition'))
+  await tap(page, 'Keldim', 'Keldingiz deb belgilandi!')
+  await lose()
+  await tap(page, 'Ketdim', 'GPS aniqlanmadi.')
 })
 
-/** Lets the time pass until a tap can come, and until its answer stands there. */
-async function tapAndWait(page: Page, name: string, answer: string) {
-  const later = (look: () => Promise<void>) =>
-    expect(async () => {
-      await page.clock.runFor(2000)
-      await look()
-    }).toPass({ intervals: [50] })
-  await later(() => button(page, name).click({ timeout: 100 }))
-  await later(() => expect(page.getByRole('region', { name: 'Xabarlar' })).toContainText(answer, { timeout: 100 }))
-}
-
-test('"Keldim" in a browser that never asks for the location is not said to be kept', async ({ page, signIn, pharmacy }) => {
+test('whose browser never asks for the location is told that it is needed', async ({ page, signIn, pharmacy }) => {
   await page.clock.install()
   await page.addInitScript(() => {
     navigator.permissions.query = async () => Object.assign(new EventTarget(), { state: 'prompt' }) as PermissionStatus
     navigator.geolocation.getCurrentPosition = () => {}
   })
   await signIn(page, pharmacy.employee, '/attendance')
-  await tapAndWait(page, 'Keldim', 'joylashuvga ruxsat berishingiz kerak.')
+  await tap(page, 'Keldim', 'joylashuvga ruxsat berishingiz kerak.')
 })
 
-test('"Ketdim" without a position is not said to be kept', async ({ page, signIn, pharmacy, backend }) => {
-  await comeYesterday(backend, pharmacy)
-  await backend.database.owner.query(`update attendance set keldim_vaqt = now() - interval '3 hours' where user_id = $1`, [
-    pharmacy.employee.id,
-  ])
+test('what a silent backend does not answer is kept, and arrives once', async ({ page, signIn, pharmacy, backend }) => {
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/attendance')
-  await page.evaluate(() => {
-    const failure = { code: 2, message: 'Network location provider: No response received.' }
-    navigator.geolocation.getCurrentPosition = (_, fail) => fail?.(failure as never)
-  })
-  await tapAndWait(page, 'Ketdim', 'GPS aniqlanmadi.')
+  await expect(button(page, 'Keldim')).toBeEnabled()
+  await page.route('**/rest/v1/**', () => {})
+  await tap(page, 'Keldim', 'Keldim — internet tiklanganda avtomatik yuboriladi.')
+  await tap(page, 'Ketdim', 'Ketdim — internet tiklanganda avtomatik yuboriladi.')
+  await page.unroute('**/rest/v1/**')
+  await expect(async () => {
+    await page.clock.runFor(10_000)
+    const { rows } = await backend.database.owner.query('select ketdim_vaqt is not null as has_left from attendance where user_id = $1', [
+      pharmacy.employee.id,
+    ])
+    expect(rows).toEqual([{ has_left: true }])
+  }).toPass()
 })
 
 test.describe('at a computer', () => {

@@ -16,7 +16,7 @@ import {
   recordLocationLog,
 } from '../capture/recordAttendance'
 import { type LocationPermissionStatus, requestForegroundPermission } from '../locationAccuracy'
-import type { AttendanceDeadline } from '../nativeTimeout'
+import { type AttendanceDeadline, withNativeTimeout } from '../nativeTimeout'
 import { type OwnBranch, ownBranchQuery } from '../ownBranch'
 import type { OwnSession } from '../ownSessions'
 import { ensurePreciseLocation, PRECISE_LOCATION_GUIDANCE_EVENT } from '../preciseLocation'
@@ -27,10 +27,16 @@ import { distanceTo, isAway, isMadeUp, NO_PLACE, type Refusal, refuseArrival } f
 import type { MinVersion } from './attendanceMinVersion'
 import { isPhoneBrowser } from './browserKind'
 
-const NO_POSITION = 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.'
+const NO_POSITION: Refusal = {
+  title: 'GPS xatolik',
+  description: 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.',
+}
 
 /** What is left of a flow's time for writing, once the position is found. */
 const TIME_TO_WRITE_MS = 8000
+
+/** Also when the search took all of the flow's time. Only a phone that hangs needs so long to keep an arrival or a departure. */
+const RECORD_LIMIT_MS = 20_000
 
 /** Somebody at a computer could be anywhere. */
 export const isDesktopBlocked = (role?: string | null): boolean => !isNativeShell() && !isPhoneBrowser() && !isDirector(role)
@@ -90,9 +96,9 @@ export async function checkIn(
   }
 
   onLocating({ progress: null })
-  const fix = await locate(deadline, (progress) => onLocating({ progress })).catch(() => null)
+  const fix = await locate(deadline, (progress) => onLocating({ progress }))
   onLocating(null)
-  if (!fix) return { refusal: { title: 'GPS xatolik', description: NO_POSITION } }
+  if (!fix) return { refusal: NO_POSITION }
   const distance = distanceTo(place, fix)
   if (!isMadeUp(fix) && (isDirector(role) || isGpsDebugEnabled())) showDiagnostics(fix, place, distance)
   const refusal = refuseArrival(fix, distance)
@@ -105,7 +111,7 @@ export async function checkIn(
 
   onSaving()
   const source = isNativeShell() ? 'app' : 'web'
-  return { done: await deadline(() => recordCheckIn({ user_id, branch_id, status: 'normal', source, readiness })) }
+  return { done: await withNativeTimeout(recordCheckIn({ user_id, branch_id, status: 'normal', source, readiness }), RECORD_LIMIT_MS) }
 }
 
 type CheckOut = {
@@ -126,6 +132,7 @@ export async function checkOut(
   let place = sample
   if (!place) {
     const fix = await locate(deadline)
+    if (!fix) return { refusal: NO_POSITION }
     if (isMadeUp(fix) || !isAcceptable(fix)) {
       return { refusal: { title: 'GPS aniqligi past', description: 'Aniq joylashuvni yoqing va qaytadan urinib ko‘ring.' } }
     }
@@ -140,7 +147,7 @@ export async function checkOut(
   }
   onSaving()
   noteDeparture(user_id)
-  const done = await deadline(() => recordCheckOut(ids))
+  const done = await withNativeTimeout(recordCheckOut(ids), RECORD_LIMIT_MS)
   void showLeftWorkNotice(Date.now() - arrivalByPhone(session))
   void recordLocationLog(place).catch(() => {})
   return { done }
@@ -159,20 +166,16 @@ function refuseDevice(role: string, version?: MinVersion): Refusal | undefined {
 }
 
 /** Leaves time to write what comes of it. The phone may still look when the flow has given up: nobody hears of that any more. */
-async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix> {
-  const budgetMs = Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS)
+async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix | null> {
   let isOver = false
-  try {
-    const options = { budgetMs, isTapped: true, onProgress: (progress: FixProgress) => isOver || onProgress?.(progress) }
-    return await deadline(() =>
-      getFreshPosition(options).catch((cause) => {
-        // In the phone's own words, which may be of a network, it would pass for a failure of the backend.
-        throw new Error(NO_POSITION, { cause })
-      }),
-    )
-  } finally {
-    isOver = true
+  const options = {
+    budgetMs: Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS),
+    isTapped: true,
+    onProgress: (progress: FixProgress) => isOver || onProgress?.(progress),
   }
+  const fix = await deadline(() => getFreshPosition(options)).catch(() => null)
+  isOver = true
+  return fix
 }
 
 /** Also for the page and the tracker. Null when it cannot be read. */

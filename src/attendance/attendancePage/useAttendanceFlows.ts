@@ -6,7 +6,7 @@ import { refreshHeads } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
 import { tashkentTime } from '#/core/tashkent'
 import { notify, showError, toast } from '#/core/ui/toast'
-import { closeExpiredSessions, hasNoAnswer } from '../capture/backendWrites'
+import { closeExpiredSessions } from '../capture/backendWrites'
 import type { FixProgress } from '../capture/freshPosition'
 import { giveGpsConsent } from '../capture/gpsConsent'
 import type { CheckInResult, LocationSample } from '../capture/recordAttendance'
@@ -43,30 +43,20 @@ export function useAttendanceFlows({ openSession, endableSession, branch, workpl
   const [question, setQuestion] = useState<Question | null>(null)
   const [advice, setAdvice] = useState<string[]>([])
   const [permission, setPermission] = useState<LocationPermissionStatus | null>(null)
+  const signs: FlowSigns = { onLocating: setLocating, onSaving: () => setBusyLabel('Saqlanmoqda…'), onPermission: setPermission }
 
   /** Answers what has come of it. A failure, a refusal or a question is shown instead. */
-  async function run<Done>(
-    flow: (deadline: AttendanceDeadline, signs: FlowSigns) => Promise<FlowAnswer<Done>>,
-    button: string,
-    failure: string,
-  ): Promise<Done | undefined> {
+  async function run<Done>(flow: (deadline: AttendanceDeadline) => Promise<FlowAnswer<Done>>, failure: string): Promise<Done | undefined> {
     if (isRunning.current) return
     isRunning.current = true
     setBusyLabel('GPS aniqlanmoqda…')
-    let isRecorded = false
-    const onSaving = () => {
-      isRecorded = true
-      setBusyLabel('Saqlanmoqda…')
-    }
     try {
-      const answer = await flow(createAttendanceDeadline(), { onLocating: setLocating, onSaving, onPermission: setPermission })
+      const answer = await flow(createAttendanceDeadline())
       if ('refusal' in answer) refuse(answer.refusal)
       else if ('question' in answer) setQuestion(answer.question)
       else return answer.done
     } catch (error) {
-      // The phone too may leave a question unanswered, long before there is anything to keep.
-      const isKept = isRecorded && hasNoAnswer(error)
-      showError(isKept ? `Server javob bermadi. «${button}» telefonda saqlandi va keyin yuboriladi.` : toFriendlyError(error, failure))
+      showError(toFriendlyError(error, failure))
     } finally {
       isRunning.current = false
       setBusyLabel(null)
@@ -79,7 +69,7 @@ export function useAttendanceFlows({ openSession, endableSession, branch, workpl
     if ((openSession && !isForgotten(openSession, Date.now())) || !profile?.user_id) return
     const { user_id, branch_id, role } = profile
     const input = { person: { user_id, branch_id, role }, branch, minVersion, permission, hasConsent }
-    const arrival = await run((...run) => checkIn(input, ...run), 'Keldim', "Noma'lum xatolik")
+    const arrival = await run((deadline) => checkIn(input, deadline, signs), "Noma'lum xatolik")
     if (!arrival) return
     notifyAttendanceSessionChanged()
     void strictModeRecommendations().then(setAdvice)
@@ -91,7 +81,7 @@ export function useAttendanceFlows({ openSession, endableSession, branch, workpl
     if (!endableSession) return
     if (!sample && !hasStayed && isForgotten(endableSession, Date.now())) return setQuestion('forgotten')
     const input = { session: endableSession, branch: workplace, sample }
-    const departure = await run((...run) => checkOut(input, ...run), 'Ketdim', 'Ketish vaqtini belgilashda xatolik')
+    const departure = await run((deadline) => checkOut(input, deadline, signs), 'Ketish vaqtini belgilashda xatolik')
     if (!departure) return
     notifyAttendanceSessionChanged()
     showOutcome(departure.was_online, 'Ketdingiz deb belgilandi!', 'Ketdim')

@@ -1,7 +1,7 @@
 import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
 import { refusal } from '#/core/backend/errors'
-import { logFailure } from '#/core/backend/requests'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
 import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
@@ -77,26 +77,31 @@ async function keep(event: SessionEvent): Promise<void> {
   }
 }
 
+/** So long somebody waits for the backend after his tap. */
+const ANSWER_LIMIT_MS = 8000
+
 /**
  * The device has every arrival and departure before the backend is asked: a phone may end the application at any moment. What the
- * backend has taken leaves the device again. Answers null for a write that waits.
+ * backend has taken leaves the device again. Answers null for a write that waits, also for an answer that did not come in time.
  */
 async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Promise<T | null> {
   const kept = keep(event)
+  const sendInTurn = async () => (send && (await isNext(event)) ? send() : null)
   // A full device must not keep anybody from work who has a network.
   await kept.catch(() => {})
   try {
-    if (send && (await isNext(event))) {
-      const answer = await send()
+    const answer = await withTimeout(sendInTurn(), ANSWER_LIMIT_MS)
+    if (answer) {
       await deleteAttendanceEvent(event.client_event_id).catch(() => {})
       return answer
     }
   } catch (error) {
     // Once his session has ended the backend refuses whatever comes. Of any other refusal he reads, and it must not be sent all the same.
-    if (hasNoAnswer(error) || readStoredSessionUser()?.id !== event.user_id) await kept
-    else await deleteAttendanceEvent(event.client_event_id).catch(() => {})
-    void refreshHeads(queryClient, 'attendance')
-    throw error
+    if (!hasNoAnswer(error) && readStoredSessionUser()?.id === event.user_id) {
+      await deleteAttendanceEvent(event.client_event_id).catch(() => {})
+      void refreshHeads(queryClient, 'attendance')
+      throw error
+    }
   } finally {
     void showWaitingAttendance()
   }
@@ -108,7 +113,7 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
 
 type CheckIn = { user_id: string; branch_id: string; status?: string; source?: 'app' | 'web'; readiness?: string | null }
 
-/** Opens a session, or keeps the arrival on the device. A failure is thrown, and what was not refused is sent later all the same. */
+/** Opens a session, or keeps the arrival on the device. Throws what the backend refuses, and then nothing is sent later. */
 export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
   const { user_id, branch_id, status = 'normal', source = 'app', readiness = null } = request
   const event: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }

@@ -1,10 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { listWaitingSessions } from '../capture/queueStore'
 import { recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
 import { clearGeofenceState, processGeofenceSample } from './exitMachine'
 
 vi.mock('../capture/recordAttendance', () => ({ recordCheckOut: vi.fn(), recordLocationLog: vi.fn(async () => {}) }))
-vi.mock('../capture/queueStore', () => ({ listWaitingSessions: vi.fn(async () => []) }))
 vi.mock('./geofenceAlert', () => ({ notifyGeofenceAlert: vi.fn() }))
 
 const session = { user_id: 'a', branch_id: 'b', attendance_id: 's' }
@@ -39,12 +37,11 @@ test('who is back within three minutes goes on working', async () => {
   expect(recordCheckOut).not.toHaveBeenCalled()
 })
 
-test('a check-out that waits in the queue has ended the session; one that could not be kept is tried again', async () => {
-  vi.mocked(recordCheckOut).mockRejectedValue(new Error('no answer'))
+test('a check-out that could be neither sent nor kept is tried again', async () => {
+  vi.mocked(recordCheckOut).mockRejectedValueOnce(new Error('full'))
   await beAt(0, 300)
-  await expect(beAt(3, 300)).rejects.toThrow('no answer')
+  await expect(beAt(3, 300)).rejects.toThrow('full')
   expect(heard).toEqual(['pending'])
-  vi.mocked(listWaitingSessions).mockResolvedValue([{ type: 'check_out' }] as never)
   await beAt(4, 300)
   await beAt(5, 300)
   expect(heard).toEqual(['pending', 'out'])

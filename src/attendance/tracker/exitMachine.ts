@@ -2,7 +2,6 @@ import { logFailure } from '#/core/backend/requests'
 import { hasPassed } from '#/core/hasPassed'
 import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
-import { listWaitingSessions } from '../capture/queueStore'
 import { type LocationSample, recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
 import { notifyGeofenceAlert } from './geofenceAlert'
 
@@ -83,12 +82,9 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   try {
     await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true })
   } catch (error) {
-    // A request that failed waits in the queue, and the session has ended. If not even that worked, the next sample tries again.
-    const waiting = await listWaitingSessions(user_id).catch(() => [])
-    if (!waiting.some((event) => event.type === 'check_out')) {
-      track.isCheckedOut = false
-      throw error
-    }
+    // The next sample tries again.
+    track.isCheckedOut = false
+    throw error
   }
   await note('auto_exit')
   handlers.onAutoCheckout(distance)
