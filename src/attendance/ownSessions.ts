@@ -109,9 +109,14 @@ function remember(userId: string, sessions: OwnSession[]): OwnSession[] {
 /** Shows a session as it was just opened or ended, before anything is read. */
 export function showOwnSession(session: OwnSession): void {
   const others = lastKnown(session.user_id).filter(({ id }) => id !== session.id)
-  const sessions = remember(session.user_id, [...others, session].sort(byArrival))
-  queryClient.setQueryData(ownSessionsKey(session.user_id, todayYmd()), sessions)
+  show(session.user_id, [...others, session].sort(byArrival))
 }
+
+/** The same for one that waits on the device: a backend that does not answer keeps the next read waiting, too. */
+export const showWaitingEvent = (event: SessionEvent): void => show(event.user_id, withWaitingEvents(lastKnown(event.user_id), [event]))
+
+const show = (userId: string, sessions: OwnSession[]) =>
+  void queryClient.setQueryData(ownSessionsKey(userId, todayYmd()), remember(userId, sessions))
 
 /** The backend has the end; should the next read fail, it must not look open again. */
 export function showOwnSessionEnd(userId: string, id: string, ketdim_vaqt: string, status: string): void {

@@ -11,7 +11,7 @@ import { uuid } from '#/core/uuid'
 import { getAttendanceMode } from '../attendanceMode'
 import { drainAttendanceQueue } from '../attendanceQueue'
 import { withNativeTimeout } from '../nativeTimeout'
-import { showOwnSession, showOwnSessionEnd } from '../ownSessions'
+import { showOwnSession, showOwnSessionEnd, showWaitingEvent } from '../ownSessions'
 import { findOpenSession, hasNoAnswer, isActiveSessionExistsError, sendCheckIn, sendCheckOut, sendLocationLog } from './backendWrites'
 import { noteClock } from './phoneClock'
 import {
@@ -169,6 +169,7 @@ export async function recordCheckOut(request: CheckOut): Promise<CheckOutResult>
     return true
   }
   const was_online = (await keepAndSend(event, session ? () => send(session) : undefined)) === true
+  if (!was_online) showWaitingEvent(event)
   void refreshHeads(queryClient, 'attendance')
   return { was_online, client_event_id }
 }
