@@ -1,4 +1,4 @@
-import { withTimeout } from '#/core/backend/requests'
+import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { deviceStore } from '#/core/deviceStore'
 import { askUser, timeAsked } from '#/device/askUser'
 import { isNativeShell } from '#/device/platform'
@@ -52,7 +52,7 @@ type Options = {
   isTapped?: boolean
 }
 
-/** He has refused to switch location on, or its accuracy. The phone would ask him at every reading. */
+/** The phone has asked him to switch location on, or its accuracy, and he has not. It would ask him at every reading. */
 let isLeftOff = false
 const SWITCHED_OFF = Object.assign(new Error('location is switched off'), { code: 2 })
 
@@ -125,9 +125,10 @@ async function readPosition(mode: PositionMode, maximumAge = 0): Promise<Positio
       return toFix(await readFromShell(options), 'native')
     } catch (error) {
       if (isRefusal(error)) throw error
-      isLeftOff ||= (error as { code?: unknown }).code === 'OS-PLUG-GLOC-0009'
+      isLeftOff ||= error instanceof TimeoutError || (error as { code?: unknown }).code === 'OS-PLUG-GLOC-0009'
     }
   }
+  // The browser would look for it in vain until its limit.
   if (isLeftOff && (await readLocationPermissions().catch(() => null))?.isSwitchedOff) throw SWITCHED_OFF
   return toFix(await readFromBrowser(options), 'web')
 }
