@@ -26,7 +26,8 @@ async function findMissing(
   const sold = new Set(sales.filter(({ sana }) => sana === lastDay).map(({ branch_id }) => branch_id))
   const missing = branches.filter(({ id, isOpen }) => isOpen && !sold.has(id) && (!branch || branch.id === id))
   if (missing.length === 0) return missing
-  const sql = 'select id from branches b where case when $1 < app_today() then owes_sale(b, $1) else not rests(b, $1) end'
+  const sql = `
+    select id from branches b where case when $1 < app_today() then owes_sale(b, $1) else has_opened(id, $1) and not rests(b, $1) end`
   const owing = new Set((await rows<{ id: string }>(sql, [lastDay])).map(({ id }) => id))
   return missing.filter(({ id }) => owing.has(id))
 }

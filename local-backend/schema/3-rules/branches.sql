@@ -34,19 +34,22 @@ begin
   return exists (select from closures where branch_id = branch and closed_on <= day and day < opened_on);
 end $$;
 
+-- A branch is entered some days ahead. It opens with its first "Keldim" or sale.
+create function app.has_opened(branch uuid, day date) returns boolean language plpgsql stable set search_path = public, app as $$
+begin
+  return exists (select from attendance where branch_id = branch and keldim_vaqt < day + 1)
+    or exists (select from sales where branch_id = branch and sana <= day and not is_deleted);
+end $$;
+
 -- It owes the sale of each day that is over, unless it was shut on a day of rest or on a holiday. Nobody came to it then, and on a holiday to no
 -- other branch either.
 create function app.owes_sale(branch branches, day date) returns boolean
 language plpgsql stable security definer set search_path = public, app as $$
 begin
-  return day >= (branch.created_at at time zone 'Asia/Tashkent')::date
+  return day >= (branch.created_at at time zone 'Asia/Tashkent')::date and has_opened(branch.id, day)
     and day < least(app_today(), (branch.archived_at at time zone 'Asia/Tashkent')::date) and not was_closed(branch.id, day)
     and case
       when exists (select from attendance where branch_id = branch.id and keldim_vaqt >= day and keldim_vaqt < day + 1) then true
-      -- It is entered some days before it opens. Where no branch says "Keldim", nobody can tell.
-      when not exists (select from attendance where branch_id = branch.id and keldim_vaqt < day)
-        and not exists (select from sales where branch_id = branch.id and sana < day and not is_deleted)
-        and exists (select from branches b join attendance a on a.branch_id = b.id where b.pharmacy_id = branch.pharmacy_id) then false
       -- Where nobody says "Keldim" for a month before and after, it may have been open on each day.
       when not exists (select from attendance where branch_id = branch.id and keldim_vaqt between day - 31 and day + 31) then true
       when rests(branch, day) then false
@@ -60,7 +63,8 @@ begin
       )
     end;
 end $$;
-grant execute on function app.owes_sale, app.rests, app.is_public_holiday to authenticated; -- for the summary of its days and the assistant
+-- For the summary of its days and the assistant.
+grant execute on function app.owes_sale, app.has_opened, app.rests, app.is_public_holiday to authenticated;
 
 -- branch_events ----------------------------------------------------------------------------------------------------------
 

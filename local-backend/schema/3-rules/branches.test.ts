@@ -356,12 +356,12 @@ it('owes no sales of the days on which it was closed', async () => {
   await test.stored(`update branches set created_at = '2026-01-01' where id = $1`, [branch.id])
   await test.ask(test.director, `select archive_entity('branch', $1, null)`, [branch.id], '2026-02-14T20:00:00+05:00')
   await test.ask(test.director, `select restore_entity('branch', $1)`, [branch.id], '2026-03-07T08:00:00+05:00')
-  for (const sana of ['2026-02-10', '2026-02-11', '2026-02-12', '2026-03-08', day]) await branch.saveSale({ naxt: 500 }, sana)
+  for (const sana of ['2026-02-08', '2026-02-11', '2026-02-12', '2026-03-08', day]) await branch.saveSale({ naxt: 500 }, sana)
   const owed = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
   const days = await test.ask<{ day: string }>(test.director, owed, [branch.id], noon)
-  expect(days.map((row) => row.day)).toEqual(['02-08', '02-09', '02-13', '03-07', '03-09'])
-  // 5 of 9 days
-  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 27.8 }])
+  expect(days.map((row) => row.day)).toEqual(['02-09', '02-10', '02-13', '03-07', '03-09'])
+  // 4 of 9 days
+  expect(await test.ask(test.director, 'select recompute_branch_rating($1)::float8 as score', [branch.id], noon)).toEqual([{ score: 22.2 }])
 })
 
 it('owes no sale of a Sunday on which nobody came to work, and of a holiday', async () => {
@@ -370,6 +370,8 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
     const days = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
     return (await test.ask<{ day: string }>(test.director, days, [branch.id], noon)).map((row) => row.day)
   }
+  expect(await owed(), 'it has not opened yet').toEqual([])
+  await branch.saveSale({ naxt: 500 }, '2026-03-06')
   expect(await owed(), 'a branch without attendance may have sold on each day').toEqual(['03-07', '03-08', '03-09'])
   for (const day of ['2026-03-07', '2026-03-09']) {
     await test.database.owner.query(
@@ -398,22 +400,6 @@ it('owes no sale of a Sunday on which nobody came to work, and of a holiday', as
   expect(await owed()).toEqual([])
   await elsewhere.saveSale({ naxt: 500 }, '2026-03-09')
   expect(await owed(), 'the other branch has sold without attendance').toEqual(['03-09'])
-})
-
-it('owes no sale of the days before it opened, though another branch was at work', async () => {
-  const opened = await test.newBranch()
-  await test.stored(`update branches set created_at = '2026-03-04T20:00:00+05:00' where id = $1`, [opened.id])
-  const come = ({ id, manager }: typeof opened, days: string) =>
-    test.stored(
-      `insert into attendance (pharmacy_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt)
-       select $1, $2, $3, came, came from unnest($4::timestamptz[]) came`,
-      [test.pharmacy.id, manager.id, id, days],
-    )
-  await come(branch, '{2026-03-04 09:00, 2026-03-05 09:00, 2026-03-06 09:00, 2026-03-07 09:00, 2026-03-09 09:00}')
-  const owed = `select to_char(sana, 'MM-DD') as day from muammo_savdosiz_kunlar() where branch_id = $1 order by sana`
-  expect(await test.ask(test.director, owed, [opened.id], noon), 'nobody has come to it yet').toEqual([])
-  await come(opened, '{2026-03-06 09:00}')
-  expect(await test.ask(test.director, owed, [opened.id], noon)).toEqual([{ day: '03-06' }, { day: '03-07' }, { day: '03-09' }])
 })
 
 it('names who manages a branch, also after he has gone', async () => {

@@ -557,6 +557,7 @@ it('counts every problem of the branches for which the caller answers', async ()
   await test.ask(director, `select audit_soft_delete('expenses', $1, 'Shaxsiy xarajat')`, [expense], noon)
   await add('expenses', { miqdor: 400, turi: 'Transport', sana: '2026-03-08', created_by: director.id })
   await add('sales', { user_id: director.id, sana: '2026-03-08', naxt: 1000, uyga_pul: 300 })
+  await add('sales', { user_id: director.id, branch_id: elsewhere, sana: '2026-03-07' })
   for (const [due_date, branch_id] of [
     ['2026-03-09', here],
     ['2026-03-10', here],
@@ -576,7 +577,7 @@ it('counts every problem of the branches for which the caller answers', async ()
     kamomad_summa: 100,
     tasdiq_kutmoqda: 1,
     transferlar: 1,
-    savdosiz_kunlar: 2, // the 7th and the 9th
+    savdosiz_kunlar: 1, // the 9th
     kassa_minus: 1,
     muddati_otgan_qarz_soni: 1,
     muddati_otgan_qarz_filial: 1,
@@ -590,7 +591,7 @@ it('counts every problem of the branches for which the caller answers', async ()
   expect(await summary(manager)).toEqual(own)
   expect(await summary(director)).toEqual({
     ...own,
-    savdosiz_kunlar: 5,
+    savdosiz_kunlar: 3,
     muddati_otgan_qarz_soni: 2,
     muddati_otgan_qarz_filial: 2,
     muddati_otgan_qarz_summa: 1000,
