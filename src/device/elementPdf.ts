@@ -10,23 +10,34 @@ joinWarmUp(loadPdf)
 /** Takes the place of a picture that cannot be read: the document is made without it. */
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
-/** A picture that the network neither brings nor refuses would keep the document's author waiting for ever. */
+/** What the network neither brings nor refuses would keep the document's author waiting for ever. */
 const LIMIT_MS = 30_000
+const inTime = <T>(work: Promise<T>) => withTimeout(work, LIMIT_MS, 'document')
 
 /** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
-  const { toCanvas } = await loadDrawing()
+  const { toCanvas } = await inTime(loadDrawing())
+  for (const picture of source.querySelectorAll('img')) await holdPicture(picture)
+  return toCanvas(source, { pixelRatio: 2, backgroundColor: 'white', skipFonts: true, onImageErrorHandler: () => undefined })
+}
+
+/** By its address the drawing would load it once more, and leave it out of every later document if that fails once. */
+async function holdPicture(picture: HTMLImageElement): Promise<void> {
   // Safari draws without the larger ones, a logo or a stamp, if it may decode them in its own time.
-  for (const picture of source.querySelectorAll('img')) picture.decoding = 'sync'
-  const drawing = toCanvas(source, {
-    pixelRatio: 2,
-    backgroundColor: 'white',
-    skipFonts: true,
-    imagePlaceholder: NO_PICTURE,
-    onImageErrorHandler: () => undefined,
-  })
-  return withTimeout(drawing, LIMIT_MS, 'drawElement')
+  picture.decoding = 'sync'
+  if (picture.src.startsWith('data:')) return
+  await inTime(picture.decode().catch(() => undefined))
+  picture.src = picture.naturalWidth > 0 ? copyOf(picture) : NO_PICTURE
+  await picture.decode()
+}
+
+function copyOf(picture: HTMLImageElement): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = picture.naturalWidth
+  canvas.height = picture.naturalHeight
+  canvas.getContext('2d')?.drawImage(picture, 0, 0)
+  return canvas.toDataURL()
 }
 
 /** In a page of its own, so that it looks as when it is printed. */
@@ -38,7 +49,7 @@ async function drawHidden(html: string): Promise<HTMLCanvasElement> {
   const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
   document.body.append(frame)
   try {
-    await withTimeout(loaded, LIMIT_MS, 'drawElement')
+    await inTime(loaded)
     return await drawElement(frame.contentDocument?.body.firstElementChild as HTMLElement)
   } finally {
     frame.remove()
@@ -55,7 +66,7 @@ const SHORTEST_ROLL_MM = 40
 
 /** A document of one page with the picture at its top, as wide as the page, for `savePdf`. */
 export async function pictureToPdf(picture: HTMLCanvasElement, page: PdfPage): Promise<jsPDF> {
-  const { jsPDF } = await loadPdf()
+  const { jsPDF } = await inTime(loadPdf())
   const proportion = picture.height / picture.width
   const place = (pdf: jsPDF, x: number, y: number, width: number) =>
     pdf.addImage(picture.toDataURL('image/jpeg', 0.9), 'JPEG', x, y, width, width * proportion)

@@ -134,20 +134,43 @@ test('a submission whose answer gets lost is sent once', async ({ page, pharmacy
   expect(data).toEqual([{ status: 'submitted', submission_count: 1 }])
 })
 
-test('a stamp that the network does not bring keeps nobody in the contract', async ({ page, pharmacy, signIn }) => {
-  await submit(pharmacy.employee, 3_000_000)
-  await page.route('**/stamp.png', () => {})
+test('a contract whose stamp the network did not bring gets it at the next attempt', async ({ page, pharmacy, signIn }) => {
+  const { employee, director } = pharmacy
+  await submit(employee, 3_000_000)
   await page.clock.install()
-  await signIn(page, pharmacy.director, '/contracts')
+  await signIn(page, director, '/contracts')
   const review = await openReview(page)
   await review.getByRole('button', { name: 'Tasdiqlash' }).tap()
   await sign(review)
-  await review.getByRole('button', { name: 'Saqlash va yaratish' }).tap()
+  const approve = review.getByRole('button', { name: 'Saqlash va yaratish' })
+  const failure = page.getByText('Server bilan aloqa yo‘q')
+
+  await page.route('**/stamp.png', () => {}, { times: 1 })
+  await approve.tap()
   await expect(async () => {
     await page.clock.runFor(10_000)
-    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
+    await expect(failure).toBeVisible({ timeout: 100 })
   }).toPass({ intervals: [50] })
-  await page.unroute('**/stamp.png')
-  await review.getByRole('button', { name: 'Saqlash va yaratish' }).tap()
+  await page.clock.runFor(10_000)
+  await expect(failure).toBeHidden()
+
+  const cut = /stamp\.png|\/storage\/v1/
+  await page.route(cut, (route) => route.abort())
+  await approve.tap()
+  await expect(failure).toBeVisible()
+  await page.unroute(cut)
+  await page.clock.runFor(1000)
+  await approve.tap()
   await expect(page.getByText('Tasdiqlandi ✅')).toBeVisible()
+
+  const { data: contract } = await employee.client.from('employment_contracts').select('jpg_url').single()
+  const { data: file } = await employee.client.storage.from('contracts').createSignedUrl(contract?.jpg_url, 60)
+  const hasBlue = await page.evaluate(async (address) => {
+    const picture = await createImageBitmap(await (await fetch(address)).blob())
+    const paper = new OffscreenCanvas(picture.width, picture.height).getContext('2d')
+    paper?.drawImage(picture, 0, 0)
+    const colours = paper?.getImageData(0, 0, picture.width, picture.height).data ?? []
+    return colours.some((blue, at) => at % 4 === 2 && blue > (colours[at - 2] ?? 0) + 60)
+  }, file?.signedUrl ?? '')
+  expect(hasBlue, 'nothing but the stamp is blue').toBe(true)
 })
