@@ -11,7 +11,7 @@ joinWarmUp(loadPdf)
 const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
 /** What the network neither brings nor refuses would keep the document's author waiting for ever. */
-const LIMIT_MS = 30_000
+const LIMIT_MS = 60_000
 const inTime = <T>(work: Promise<T>) => withTimeout(work, LIMIT_MS, 'document')
 
 /** A picture of what the page shows, or of one block of HTML that it does not show, on white and twice as fine. */

@@ -4,7 +4,7 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { joinWarmUp } from '#/core/lateCode'
 import { showError } from '#/core/ui/toast'
 
-const CODE_LIMIT_MS = 30_000
+const CODE_LIMIT_MS = 60_000
 
 type Export<Input extends unknown[], Answer> = (...input: Input) => Promise<Answer>
 

@@ -8,7 +8,7 @@ type Loader<Props> = () => Promise<ComponentType<Props>>
 /** What a dialog that stays mounted takes. */
 type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
 
-const LIMIT_MS = 15_000
+const LIMIT_MS = 60_000
 
 /**
  * A dialog, or another heavy part of a screen such as a chart, whose code loads when it is first shown, or before in an idle moment.
@@ -18,9 +18,17 @@ export function lazyDialog<Props extends object>(load: Loader<Props>) {
   joinWarmUp(load)
   // A network that neither brings nor refuses it is none.
   const loadInTime = () => withTimeout(load(), LIMIT_MS, 'code')
-  // `lazy` remembers a failure for good.
-  const loadAtOpening = (props: Props) => <LateDialog load={loadInTime} shown={props} />
-  return lazy(async () => ({ default: await loadInTime().catch(() => loadAtOpening) }))
+  let first: Promise<ComponentType<Props>> | undefined
+  const loadAtOpening = () => {
+    const attempt = first ?? loadInTime()
+    first = undefined
+    return attempt
+  }
+  return lazy(async () => {
+    first = loadInTime()
+    // `lazy` remembers a failure for good.
+    return { default: await first.catch(() => (props: Props) => <LateDialog load={loadAtOpening} shown={props} />) }
+  })
 }
 
 function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>; shown: Props }) {
