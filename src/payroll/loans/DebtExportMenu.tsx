@@ -4,16 +4,16 @@ import { Button } from '#/core/ui/Button'
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#/core/ui/Menu'
 import type { EmployeeDebtExportRow } from './debtJournal'
 
-const EXPORTS = {
-  'Excel (.xlsx)': async () => (await import('./exportEmployeeDebts')).exportEmployeeDebts,
-  CSV: async () => (await import('./exportEmployeeDebtsExtra')).exportEmployeeDebtsCSV,
-  PDF: async () => (await import('./exportEmployeeDebtsExtra')).exportEmployeeDebtsPDF,
+const FORMATS = ['Excel (.xlsx)', 'CSV', 'PDF'] as const
+
+const loadExports = async () => {
+  const [{ exportEmployeeDebts }, { exportEmployeeDebtsCSV, exportEmployeeDebtsPDF }] = await Promise.all([
+    import('./exportEmployeeDebts'),
+    import('./exportEmployeeDebtsExtra'),
+  ])
+  const exports = { 'Excel (.xlsx)': exportEmployeeDebts, CSV: exportEmployeeDebtsCSV, PDF: exportEmployeeDebtsPDF }
+  return (format: (typeof FORMATS)[number], rows: readonly EmployeeDebtExportRow[], period: string) => exports[format](rows, period)
 }
-
-type Format = keyof typeof EXPORTS
-
-const loadExport = async () => async (format: Format, rows: readonly EmployeeDebtExportRow[], period: string) =>
-  (await EXPORTS[format]())(rows, period)
 
 type DebtExportMenuProps = {
   /** Called when a file is wanted. */
@@ -23,7 +23,7 @@ type DebtExportMenuProps = {
 }
 
 export function DebtExportMenu({ listRows, period, className }: DebtExportMenuProps) {
-  const { run, isRunning } = useExport(loadExport)
+  const { run, isRunning } = useExport(loadExports)
   return (
     <Menu>
       <MenuTrigger asChild>
@@ -32,7 +32,7 @@ export function DebtExportMenu({ listRows, period, className }: DebtExportMenuPr
         </Button>
       </MenuTrigger>
       <MenuContent align="end">
-        {(Object.keys(EXPORTS) as Format[]).map((format) => (
+        {FORMATS.map((format) => (
           <MenuItem key={format} onSelect={() => void run(format, listRows(), period)}>
             {format}
           </MenuItem>

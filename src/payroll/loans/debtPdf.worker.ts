@@ -1,6 +1,7 @@
 import { jsPDF } from 'jspdf'
 import { messageOf } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
+import { STARTED } from '#/core/files/workerAnswer'
 import { formatUz } from '#/core/numberFormat'
 import { DEBT_EVENT_NAMES, formatDebtDate } from './debtHistory'
 import { type EmployeeDebtExportRow, type JournalLine, journalOf, sumExport } from './debtJournal'
@@ -17,6 +18,7 @@ page.onmessage = async ({ data: order }: MessageEvent<DebtPdfOrder>) => {
     page.postMessage({ ok: false, error: messageOf(error) } satisfies DebtPdfAnswer)
   }
 }
+page.postMessage(STARTED)
 
 const FONT = 'DejaVuSansCondensed'
 const DARK = [28, 28, 30] as const
@@ -108,7 +110,7 @@ function drawLine(pdf: jsPDF, { employee, branch }: EmployeeDebtExportRow, line:
 
 /** DejaVu Sans Condensed, cut down to Latin and Cyrillic letters. Its licence stands in the file. */
 async function readFont(): Promise<string> {
-  const file = await fetch(new URL('./DejaVuSansCondensed.ttf', import.meta.url))
+  const file = await fetch(new URL('./DejaVuSansCondensed.ttf', import.meta.url), { signal: AbortSignal.timeout(60_000) })
   if (!file.ok) throw new Error(`network: the font was answered with ${file.status}`)
   const bytes = new Uint8Array(await file.arrayBuffer())
   let text = ''

@@ -2,6 +2,7 @@ import { formatDateTime } from '#/core/days'
 import { BYTE_ORDER_MARK, csvText } from '#/core/files/csv'
 import { inBatches } from '#/core/files/inBatches'
 import { saveFile, savePdf } from '#/core/files/saveFile'
+import { workerAnswer } from '#/core/files/workerAnswer'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { DEBT_EVENT_NAMES, formatDebtDate } from './debtHistory'
 import { debtJournal, type EmployeeDebtExportRow, sumExport } from './debtJournal'
@@ -36,10 +37,7 @@ export async function writeDebtsCsv(rows: readonly EmployeeDebtExportRow[], peri
 export async function exportEmployeeDebtsPDF(rows: readonly EmployeeDebtExportRow[], period: string): Promise<void> {
   const worker = new Worker(new URL('./debtPdf.worker.ts', import.meta.url), { type: 'module' })
   try {
-    const answered = new Promise<DebtPdfAnswer>((resolve) => {
-      worker.onmessage = (event: MessageEvent<DebtPdfAnswer>) => resolve(event.data)
-      worker.onerror = (event) => resolve({ ok: false, error: event.message })
-    })
+    const answered = workerAnswer<DebtPdfAnswer>(worker)
     worker.postMessage({ rows, period, pharmacy: getPharmacyName() } satisfies DebtPdfOrder)
     const answer = await answered
     if (!answer.ok) throw new Error(answer.error)
