@@ -106,7 +106,7 @@ test('a question during a connection leaves the state alone', async () => {
   await expect(connecting).rejects.toMatchObject({ code: 'CONNECT_FAILED' })
 })
 
-test('a printer that never answers is given up, and another one can be connected', async () => {
+test('a printer that never answers is given up, and keeps nothing to print later', async () => {
   vi.useFakeTimers()
   const silence = new Promise(() => {})
   try {
@@ -118,11 +118,18 @@ test('a printer that never answers is given up, and another one can be connected
     expect(await other).toEqual(device)
 
     printer.setSavedDevice(device)
+    plugin.disconnect.mockClear()
     plugin.printRaw.mockReturnValueOnce(silence)
     const printing = expect(printer.printTest()).rejects.toMatchObject({ code: 'PRINT_FAILED' })
     await vi.advanceTimersByTimeAsync(60_000)
     await printing
     expect(printer.getPrinterStatus().state).toBe('error')
+    expect(plugin.disconnect).toHaveBeenCalledOnce()
+
+    plugin.getStatus.mockReturnValueOnce(silence)
+    const next = printer.printTest()
+    await vi.advanceTimersByTimeAsync(60_000)
+    await next
   } finally {
     vi.useRealTimers()
   }

@@ -1,5 +1,4 @@
-import { logFailure, TimeoutError, withTimeout } from '#/core/backend/requests'
-import { withinUnaskedTime } from '#/device/askUser'
+import { logFailure, withTimeout } from '#/core/backend/requests'
 import { isAndroidApp } from '#/device/platform'
 import { hasVolmiraPlugin, type PrinterDevice } from '#/device/volmiraPlugin'
 import { BTPrinterError, describeBTError } from './failures'
@@ -64,9 +63,6 @@ export const isOpenTo = ({ address }: PrinterDevice): boolean => openAddress ===
 type Opening = { address: string; device: Promise<PrinterDevice> }
 let opening: Opening | undefined
 
-/** Some phones wait for a printer without end, and meanwhile no other one could be connected. */
-const CONNECT_LIMIT_MS = 30_000
-
 /** Closes whatever connection there was. Who asks for the same printer meanwhile gets the same answer; another one has to wait. */
 export async function connectDevice(address: string): Promise<PrinterDevice> {
   const printer = needPrinterAdapter()
@@ -79,11 +75,8 @@ async function open(printer: PrinterAdapter, address: string): Promise<PrinterDe
   openAddress = undefined
   setPrinterState({ state: 'connecting', error: undefined })
   try {
-    const connecting = printer
-      .disconnect()
-      .catch(() => {})
-      .then(() => printer.connect(address))
-    const device = await withinUnaskedTime(connecting, CONNECT_LIMIT_MS, () => new TimeoutError('printer', CONNECT_LIMIT_MS))
+    await printer.disconnect().catch(() => {})
+    const device = await printer.connect(address)
     if (!device) throw new Error('Qurilma topilmadi')
     openAddress = address
     setPrinterState({ state: 'connected' })

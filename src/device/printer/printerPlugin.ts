@@ -1,40 +1,47 @@
-import { withTimeout } from '#/core/backend/requests'
+import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { askUser } from '#/device/askUser'
 import { type PrinterDevice, VolmiraPrinter } from '#/device/volmiraPlugin'
 import { bytesToBase64, EscPosBuilder } from './escPos'
 
+/** Some phones wait for a printer without end, and a printer without paper may take no more bytes and not say so. */
+const LIMIT_MS = 30_000
+const inTime = <Answer>(answer: Promise<Answer>) => withTimeout(answer, LIMIT_MS, 'printer')
+
 async function checkReadiness(): Promise<void> {
-  const { available, permission, enabled } = await VolmiraPrinter.isEnabled()
+  const { available, permission, enabled } = await withTimeout(VolmiraPrinter.isEnabled())
   if (!available) throw new Error('Bluetooth mavjud emas')
   if (!permission && !(await askUser('bluetooth', VolmiraPrinter.requestBtPermissions)).granted)
     throw new Error('Bluetooth ruxsati berilmagan')
   if (!enabled) throw new Error("Bluetooth o'chirilgan")
 }
 
-/** Without paper some printers take no more bytes, and don't say so. */
-const WRITE_LIMIT_MS = 30_000
-
 /** One print job, and the way to the printer. Each has bytes of its own, so that two jobs never mix. */
 export class PrinterAdapter extends EscPosBuilder {
   addListener = VolmiraPrinter.addListener
   stopScan = () => VolmiraPrinter.stopScan()
-  disconnect = () => VolmiraPrinter.disconnect()
+  disconnect = () => withTimeout(VolmiraPrinter.disconnect())
 
   async startScan(): Promise<void> {
     await checkReadiness()
-    await VolmiraPrinter.startScan()
+    await inTime(VolmiraPrinter.startScan())
   }
 
   async connect(address: string): Promise<PrinterDevice | undefined> {
     await checkReadiness()
-    return VolmiraPrinter.connect({ address })
+    return inTime(VolmiraPrinter.connect({ address }))
   }
 
   async isConnected(): Promise<boolean> {
-    return (await VolmiraPrinter.getStatus()).connected
+    return (await withTimeout(VolmiraPrinter.getStatus())).connected
   }
 
   async write(): Promise<void> {
-    await withTimeout(VolmiraPrinter.printRaw({ data: bytesToBase64(this.bytes()) }), WRITE_LIMIT_MS, 'printer')
+    try {
+      await inTime(VolmiraPrinter.printRaw({ data: bytesToBase64(this.bytes()) }))
+    } catch (error) {
+      // Or it would come out with the new paper, beside the next attempt.
+      if (error instanceof TimeoutError) await this.disconnect().catch(() => {})
+      throw error
+    }
   }
 }
