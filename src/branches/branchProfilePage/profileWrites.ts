@@ -6,7 +6,6 @@ import { shrinkPhoto } from '#/core/files/shrinkImage'
 type Failure = { ok: false; error: string }
 
 const MAX_BYTES = 5 * 1024 * 1024
-const UPLOAD_LIMIT_MS = 60_000
 
 /** Lays the picture into its place, then names that place in the branch. */
 export async function storeCover(id: string, file: File): Promise<{ ok: true; path: string } | Failure> {
@@ -14,8 +13,8 @@ export async function storeCover(id: string, file: File): Promise<{ ok: true; pa
   const ending = file.name.includes('.') ? file.name.slice(file.name.lastIndexOf('.') + 1).toLowerCase() : ''
   const path = `${id}/cover.${ending || 'jpg'}`
   try {
-    const upload = backendClient.storage.from('branch-images').upload(path, await shrinkPhoto(file), { upsert: true, cacheControl: '3600' })
-    const { error } = await withTimeout(upload, UPLOAD_LIMIT_MS)
+    const images = backendClient.storage.from('branch-images')
+    const { error } = await images.upload(path, await shrinkPhoto(file), { upsert: true, cacheControl: '3600' })
     if (error) throw error
     const change = backendClient.from('branches').update({ image_url: path }).eq('id', id).select('id')
     const { data } = await withTimeout(change.throwOnError())

@@ -1,5 +1,5 @@
 import { backendClient } from '#/core/backend/client'
-import { logFailure, withTimeout } from '#/core/backend/requests'
+import { logFailure } from '#/core/backend/requests'
 import { shrinkImage } from '#/core/files/shrinkImage'
 import { signedUrlQuery } from '#/core/files/signedUrl'
 
@@ -7,7 +7,6 @@ const BUCKET = 'chat-media'
 const MAX_SIDE = 1280
 const MAX_BYTES = 1_000_000
 const QUALITIES = [0.85, 0.7, 0.55, 0.4]
-const UPLOAD_LIMIT_MS = 60_000
 
 /** Small enough for the mobile network; the last quality is taken whatever it gives. */
 export async function compressChatImage(file: Blob): Promise<Blob> {
@@ -24,8 +23,7 @@ export async function uploadChatImage(file: Blob, userId: string): Promise<strin
   try {
     const picture = await compressChatImage(file)
     const path = `${userId}/${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}.jpg`
-    const upload = backendClient.storage.from(BUCKET).upload(path, picture, { contentType: 'image/jpeg', upsert: false })
-    const { error } = await withTimeout(upload, UPLOAD_LIMIT_MS, 'uploadChatImage')
+    const { error } = await backendClient.storage.from(BUCKET).upload(path, picture, { contentType: 'image/jpeg', upsert: false })
     if (error) throw error
     return path
   } catch (error) {

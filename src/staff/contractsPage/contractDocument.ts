@@ -14,7 +14,6 @@ import type { EmploymentContract } from './contracts'
 /** For a pharmacy that has stored no stamp of its own. */
 export const DEFAULT_STAMP_URL = '/stamp.png'
 const LINK_SECONDS = 3600
-const UPLOAD_MS = 60_000
 
 export const resolveStampUrl = async (): Promise<string> => (await getCompanyStampUrl(LINK_SECONDS)) ?? DEFAULT_STAMP_URL
 
@@ -133,8 +132,7 @@ export async function renderContractFiles(
 
 async function store(path: string, file: Blob | null): Promise<string> {
   if (!file) throw new Error('Hujjat yaratilmadi')
-  const upload = backendClient.storage.from('contracts').upload(path, file, { contentType: file.type, upsert: true })
-  const { error } = await withTimeout(upload, UPLOAD_MS)
+  const { error } = await backendClient.storage.from('contracts').upload(path, file, { contentType: file.type, upsert: true })
   if (error) throw error
   return path
 }
