@@ -42,7 +42,10 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
   const { mutate: move } = useMutation({
     mutationKey: queryKey,
     scope: { id: queryKey.join() },
-    onMutate: show,
+    onMutate: async (wanted: Move) => {
+      await client.cancelQueries({ queryKey }) // or its answer would take the move back
+      show(wanted)
+    },
     mutationFn: async ({ key, on }: Move) => {
       // Another director may have moved the others.
       await storePrefs(user.user_id, { ...(await fetchPrefs(user.user_id)), [key]: on })
@@ -52,7 +55,7 @@ export function NotificationPrefsPanel({ user }: { user: { user_id: string } }) 
       show({ key, on: !on })
       notify.error('Saqlanmadi')
     },
-    // What failed may have been stored without an answer. Read sooner, the switches would forget the moves that are still on their way.
+    // What failed may have been stored without an answer. While other moves are on their way nothing is read: it would not know them yet.
     onSettled: () => (client.isMutating({ mutationKey: queryKey }) === 1 ? query.refetch() : undefined),
   })
 

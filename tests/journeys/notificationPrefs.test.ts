@@ -17,12 +17,12 @@ test('the director switches kinds of messages off, and a failure puts the switch
   await salary?.click()
   await general?.click() // at once
   await expect(page.getByText('Saqlanmadi')).toBeVisible()
-  await expect(page.getByText('Saqlandi')).toBeVisible()
+  const stored = async () => (await pharmacy.director.client.rpc('get_user_notification_prefs', { _user: pharmacy.manager.id })).data
+  const wanted = { notify_daily_report: true, notify_salary: true, notify_requests: true, notify_general: false }
+  await expect.poll(stored).toEqual([wanted])
   await expect(switchedOn).toHaveCount(3)
 
   await salary?.click()
+  await expect.poll(stored).toEqual([{ ...wanted, notify_salary: false }])
   await expect(switchedOn).toHaveCount(2)
-  const stored = async () => (await pharmacy.director.client.rpc('get_user_notification_prefs', { _user: pharmacy.manager.id })).data
-  const wanted = { notify_daily_report: true, notify_salary: false, notify_requests: true, notify_general: false }
-  await expect.poll(stored).toEqual([wanted])
 })

@@ -8,7 +8,7 @@ type Loader<Props> = () => Promise<ComponentType<Props>>
 /** What a dialog that stays mounted takes. */
 type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
 
-const LIMIT_MS = 60_000
+const LIMIT_MS = 30_000
 
 /**
  * A dialog, or another heavy part of a screen such as a chart, whose code loads when it is first shown, or before in an idle moment.
