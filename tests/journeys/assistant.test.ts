@@ -145,13 +145,18 @@ test('only the director has the assistant', async ({ page, pharmacy, signIn }) =
 })
 
 test('a panel that the network does not bring gives the page back', async ({ page, pharmacy, signIn }) => {
-  await page.route('**/assets/ConversationSheet*', () => {})
+  const code = '**/assets/ConversationSheet*'
+  await page.route(code, () => {})
   await page.clock.install()
   await signIn(page, pharmacy.director)
-  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+  const robot = page.getByRole('button', { name: 'AI yordamchi' })
+  await robot.tap()
   await expect(async () => {
     await page.clock.runFor(5000)
     await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
   }).toPass({ intervals: [50] })
-  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+  await page.unroute(code)
+  await page.clock.runFor(10_000) // the message stands before the robot
+  await robot.tap()
+  await expect(page.getByRole('dialog')).toContainText('Direktor yordamchisi')
 })

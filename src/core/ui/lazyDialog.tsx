@@ -21,7 +21,7 @@ export function lazyDialog<Props extends object>(load: Loader<Props>) {
   let first: Promise<ComponentType<Props>> | undefined
   const loadAtOpening = () => {
     const attempt = first ?? loadInTime()
-    first = undefined
+    first = undefined // its failure has been waited for, and is told at once
     return attempt
   }
   return lazy(async () => {
