@@ -114,13 +114,13 @@ test('the history leaves the application as a workbook, as text and as a documen
   }
 })
 
-test('a document that the network does not let begin gives its button back', async ({ page, pharmacy, signIn }) => {
+test('a file that the network does not let begin gives its button back', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
   await page.route('**/*.worker-*.js', () => {})
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/my-debts')
   const button = page.getByRole('button', { name: 'Eksport' })
-  for (const format of ['PDF']) {
+  for (const format of ['PDF', 'Excel (.xlsx)']) {
     await button.tap()
     await page.getByRole('menuitem', { name: format }).tap()
     await expect(button).toBeDisabled()
@@ -129,5 +129,6 @@ test('a document that the network does not let begin gives its button back', asy
       await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
     }).toPass({ intervals: [50] })
     await expect(button).toBeEnabled()
+    await page.clock.runFor(10_000)
   }
 })

@@ -1,5 +1,6 @@
 import { inBatches } from './inBatches'
 import { saveFile } from './saveFile'
+import { workerAnswer } from './workerAnswer'
 
 /** A date shows the clock of the device. A phone's preview shows a formula's `result`: only a spreadsheet program computes. */
 export type CellValue = string | number | Date | { formula: string; result: number } | null | undefined
@@ -72,10 +73,7 @@ async function writeSpreadsheet(sheets: Sheet[], authors: Authors = {}): Promise
   const worker = new Worker(new URL('./xlsx.worker.ts', import.meta.url), { type: 'module' })
   const order = (message: SpreadsheetOrder) => worker.postMessage(message)
   try {
-    const answered = new Promise<SpreadsheetAnswer>((resolve) => {
-      worker.onmessage = (event: MessageEvent<SpreadsheetAnswer>) => resolve(event.data)
-      worker.onerror = (event) => resolve({ ok: false, error: event.message })
-    })
+    const answered = workerAnswer<SpreadsheetAnswer>(worker)
     for (const { rows, ...sheet } of sheets) {
       order({ sheet })
       for await (const batch of inBatches(rows)) order({ rows: batch })

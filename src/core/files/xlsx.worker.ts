@@ -1,5 +1,6 @@
 import { messageOf } from '#/core/backend/requests'
 import type { Sheet, SheetRow, SpreadsheetAnswer, SpreadsheetOrder } from './spreadsheet'
+import { STARTED } from './workerAnswer'
 import { toXlsx } from './xlsx'
 
 const page = self as unknown as Worker
@@ -17,3 +18,4 @@ page.onmessage = async ({ data: order }: MessageEvent<SpreadsheetOrder>) => {
     }
   }
 }
+page.postMessage(STARTED)
