@@ -4,6 +4,8 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 export const useIsMobile = () => useIsNarrowerThan(768)
 /** Phone or small tablet: no room for a side column. */
 export const useIsCompact = () => useIsNarrowerThan(1024)
+/** Phone or tablet: beside the menu there is no room for a whole table. */
+export const useShowsCards = () => useIsNarrowerThan(1280)
 
 function useIsNarrowerThan(width: number): boolean {
   const query = `not all and (min-width: ${width}px)` // older iPhones don't know "<"

@@ -87,7 +87,6 @@ export function DoctorsPage() {
         empty="Shifokorlar topilmadi. Yangisini qo'shing."
         onClear={search.trim() ? () => setSearch('') : undefined}
         onOpen={({ id }) => navigate(`/doctors/${id}`)}
-        tableFrom={1024}
         columns={[
           { label: 'Shifokor', value: ({ ism }) => ism },
           { label: 'Ixtisoslik', value: ({ ixtisoslik }) => ixtisoslik },

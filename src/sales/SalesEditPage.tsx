@@ -105,7 +105,6 @@ export function SalesEditPage() {
         query={sales}
         rows={sales.data?.map((sale) => ({ ...sale, ism: names.get(sale.user_id), filial: branchNames.get(sale.branch_id) }))}
         columns={columnsOf(sales.data ?? [])}
-        tableFrom={1024}
         actions={(sale) => [
           { label: 'Tahrirlash', icon: Pencil, onClick: () => setEdited(sale) },
           { label: "O'chirish", icon: Trash2, destructive: true, onClick: () => setDeleted(sale) },

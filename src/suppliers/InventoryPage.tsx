@@ -125,7 +125,6 @@ export function InventoryPage() {
         }
         query={products}
         columns={COLUMNS}
-        tableFrom={1024}
         actions={mayCorrect ? actionsOf : undefined}
         // Behind a last page that is full there is an empty one, and a way back from it.
         empty={<EmptyState title="Mahsulot topilmadi" action={page > 0 && backButton} />}

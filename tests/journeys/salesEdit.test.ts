@@ -31,7 +31,8 @@ test('the director corrects a sale and deletes it, and its day can be entered ag
     },
   ])
 
-  await page.setViewportSize({ width: 1050, height: 800 }) // too narrow for the whole table
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await page.locator('.record-table').evaluate((frame) => frame.style.setProperty('width', '600px')) // not enough for all columns
   for (const kept of [page.getByRole('columnheader', { name: 'Jami daromad' }), page.getByRole('button', { name: "O'chirish" })]) {
     await expect(kept).toBeInViewport({ ratio: 1 })
   }

@@ -90,7 +90,6 @@ export function StaffStatusList({ rows, onClear }: { rows: StaffMonitorRow[]; on
       columns={COLUMNS}
       head={<RowLabels labels={['Kelgan', 'Ketgan', 'Ish soati']} columns={FIGURES} />}
       card={(row) => <StaffCard row={row} />}
-      tableFrom={1024}
       empty="Xodimlar topilmadi"
       onClear={onClear}
     />

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { type ReactElement, type ReactNode, useState } from 'react'
-import { useIsCompact, useIsMobile } from '#/core/viewport'
+import { useShowsCards } from '#/core/viewport'
 import { Button } from './Button'
 import { Card } from './Card'
 import { EmptyState } from './EmptyState'
@@ -34,15 +34,13 @@ type RecordsProps<Row extends WithId> = RecordView<Row> &
     onClear?: () => void
     /** What a failed read is called here. */
     failedTitle?: string
-    /** How many cards a phone shows before "Yana ko'rsatish". */
+    /** How many cards are shown before "Yana ko'rsatish". */
     first?: number
-    /** From this width on there is room for a table. */
-    tableFrom?: 768 | 1024
   }
 
 const TABLE_ROWS_AT_FIRST = 40
 
-/** A list of records from one definition of columns: cards on phones, a table on wider screens. */
+/** A list of records from one definition of columns: cards on phones and tablets, a table on wider screens. */
 export function Records<Row extends WithId>(props: RecordsProps<Row>) {
   const {
     query,
@@ -54,12 +52,10 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
     onClear,
     failedTitle,
     first = 20,
-    tableFrom = 768,
     ...view
   } = props
-  const isMobile = useIsMobile()
-  const isCompact = useIsCompact()
-  const showsCards = !view.columns || (tableFrom === 768 ? isMobile : isCompact)
+  const isNarrow = useShowsCards()
+  const showsCards = !view.columns || isNarrow
   if (query && !query.isEnabled) return null
 
   const waiting = <ListRowSkeletons start={view.start !== undefined} />

@@ -35,7 +35,6 @@ export function SalaryHistory({ userId, hidden }: { userId: string; hidden: bool
         columns={columns}
         card={(payment) => <PaymentCard payment={payment} period={paymentPeriod(payment, cycles)} som={som} />}
         first={12}
-        tableFrom={1024}
       />
     </div>
   )

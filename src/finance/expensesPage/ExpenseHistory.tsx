@@ -9,7 +9,7 @@ import { Badge } from '#/core/ui/Badge'
 import { GroupedCollapsibleList } from '#/core/ui/GroupedCollapsibleList'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { useIsMobile } from '#/core/viewport'
+import { useShowsCards } from '#/core/viewport'
 import { DeleteExpenseDialog } from './DeleteExpenseDialog'
 import type { ListedExpense } from './expenseQueries'
 
@@ -26,10 +26,10 @@ type ExpenseHistoryProps = { expenses: ListedExpense[]; sum: number; note?: stri
 
 export function ExpenseHistory({ expenses, sum, note }: ExpenseHistoryProps) {
   const { profile } = useAuth()
-  const isMobile = useIsMobile()
+  const showsCards = useShowsCards()
   const [asked, setAsked] = useState<ListedExpense>()
   const deletion = (expense: ListedExpense) => [
-    { label: isMobile ? "O'chirish" : "O'chirish (sabab kerak)", icon: Trash2, onClick: () => setAsked(expense) },
+    { label: showsCards ? "O'chirish" : "O'chirish (sabab kerak)", icon: Trash2, onClick: () => setAsked(expense) },
   ]
   return (
     <section className="grid gap-3">
@@ -50,7 +50,6 @@ export function ExpenseHistory({ expenses, sum, note }: ExpenseHistoryProps) {
             rows={rows}
             first={Number.POSITIVE_INFINITY} // the group itself shows them step by step
             columns={COLUMNS}
-            tableFrom={1024}
             name={({ sana, turi, miqdor }) => `${turi || 'Xarajat'} ${formatUz(miqdor)}, ${formatDateDmy(sana)}`}
             card={(expense) => <ExpenseCard {...expense} />}
             actions={isDirector(profile?.role) ? deletion : undefined}

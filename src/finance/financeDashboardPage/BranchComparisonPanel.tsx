@@ -41,7 +41,7 @@ export function BranchComparisonPanel({ rows }: { rows: readonly BranchFinanceRo
           formatValue={fmtSom}
         />
       </ChartCard>
-      {rows.length > 0 && <Records rows={rows} columns={COLUMNS} tableFrom={1024} />}
+      {rows.length > 0 && <Records rows={rows} columns={COLUMNS} />}
     </>
   )
 }

@@ -52,7 +52,6 @@ export function DailyReport({ days }: { days: readonly ReportDayRow[] }) {
         title="Kunlik hisobot"
         rows={days.toReversed()}
         columns={COLUMNS}
-        tableFrom={1024}
         card={(day) => <DayCard day={day} />}
         first={10}
       />

@@ -12,7 +12,7 @@ import { EntryRow } from '#/core/ui/EntryRow'
 import { Records } from '#/core/ui/Records'
 import { RowFigures, RowLabels } from '#/core/ui/RowFigures'
 import type { Column, RowAction } from '#/core/ui/recordColumns'
-import { useIsCompact } from '#/core/viewport'
+import { useShowsCards } from '#/core/viewport'
 import type { StaffMember } from '../staffDirectory'
 import { ACCOUNT_STATUSES, toAccountStatus } from './accountStatus'
 
@@ -56,7 +56,7 @@ const Phone = ({ telefon }: StaffMember) =>
 
 export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }: UserListProps) {
   const navigate = useNavigate()
-  const showsCards = useIsCompact()
+  const showsCards = useShowsCards()
   const openProfile = ({ id }: StaffMember) => void navigate(`/employee/${id}`)
 
   const picture = (member: StaffMember) => (
@@ -110,7 +110,6 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
       onOpen={openProfile}
       empty="Foydalanuvchi topilmadi"
       onClear={onClear}
-      tableFrom={1024}
     />
   )
 }

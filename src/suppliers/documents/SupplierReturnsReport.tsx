@@ -10,7 +10,6 @@ import { Button } from '#/core/ui/Button'
 import { type Filter, FilterBar } from '#/core/ui/FilterBar'
 import { Records } from '#/core/ui/Records'
 import type { Column } from '#/core/ui/recordColumns'
-import { useIsCompact } from '#/core/viewport'
 import type { Supplier } from '../ledger/supplierWrites'
 import { useSupplierChoices } from '../ledger/useSupplierChoices'
 import { exportSupplierReturnsExcel, printSupplierReturns, type SupplierReturnExportRow } from './exportSupplierReturns'
@@ -37,7 +36,6 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
   const [filter, setFilter] = useState(noReturnsFilter)
   const [correction, setCorrection] = useState<ReturnCorrection>()
   const excel = useExport(loadExcel)
-  const isCompact = useIsCompact()
   const change = (part: Partial<typeof filter>) => setFilter({ ...filter, ...part })
 
   const names = { branchNameById, employeeNameById }
@@ -86,7 +84,7 @@ export function SupplierReturnsReport(props: SupplierReturnsReportProps) {
     { label: 'Izoh', value: (row) => row.sabab || '—' },
     { label: 'Xodim', value: (row) => nameOf(employeeNameById, row.created_by) },
     { label: 'Filial', value: (row) => nameOf(branchNameById, row.branch_id) },
-    !isCompact && { label: 'Kiritilgan vaqt', value: (row) => formatDateTime(row.created_at) },
+    { label: 'Kiritilgan vaqt', value: (row) => formatDateTime(row.created_at) },
   ]
 
   return (

@@ -16,7 +16,7 @@ import { RecordCards } from '#/core/ui/RecordCards'
 import { RecordTable, RecordTableRows } from '#/core/ui/RecordTable'
 import type { Column, RecordView, RowAction } from '#/core/ui/recordColumns'
 import { useHighlight } from '#/core/ui/useHighlight'
-import { useIsCompact } from '#/core/viewport'
+import { useShowsCards } from '#/core/viewport'
 import { loadLazySignature, type SupplierTransaction } from '../ledger/ledgerQuery'
 import type { SupplierTxKind } from '../supplierDebt'
 import type { Outcome, SupplierTxEdit } from './useLedgerActions'
@@ -144,19 +144,19 @@ const ROWS_IN_PART = 10
 
 /** One group. Its parts are drawn as they come into sight. */
 function LedgerRows({ rows, actions, ...content }: LedgerRowsProps) {
-  const isCompact = useIsCompact()
+  const showsCards = useShowsCards()
   const highlight = useHighlight()
   const view: RecordView<SupplierTransaction> = {
     actions,
     name: (row) => `${KINDS[row.tur].badge} ${formatUz(toAmount(row.miqdor))}, ${row.sana}`,
     edge: (row) => KINDS[row.tur].tone,
-    ...(isCompact ? { card: (row) => <LedgerCard row={row} {...content} /> } : { columns: ledgerColumns(rows, content) }),
+    ...(showsCards ? { card: (row) => <LedgerCard row={row} {...content} /> } : { columns: ledgerColumns(rows, content) }),
   }
   const parts = Array.from({ length: Math.ceil(rows.length / ROWS_IN_PART) }, (_, part) => {
     const own = rows.slice(part * ROWS_IN_PART, (part + 1) * ROWS_IN_PART)
     return { key: own[0]?.id, rows: own, view, isKept: own.some(({ id }) => id === highlight) }
   })
-  if (isCompact)
+  if (showsCards)
     return (
       <div>
         {parts.map(({ key, ...part }) => (
