@@ -46,7 +46,7 @@ export function ReportsPage() {
   const days = later && buildDailyReportRows(later.rows, ustama)
 
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className="wide-page grid grid-cols-1 gap-3">
       <PageHeader title="Hisobotlar" beside={<ModuleGuideButton moduleKey="finance" />} detail="Kengaytirilgan moliyaviy hisobotlar" />
       <ActionRow
         actions={[

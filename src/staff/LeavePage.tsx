@@ -37,7 +37,7 @@ export function LeavePage() {
   ]
 
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className="wide-page grid grid-cols-1 gap-3">
       <PageHeader
         title="Dam olish so'rovlari"
         detail="Dam olish kunlarini so'rash va boshqarish"

@@ -47,7 +47,7 @@ export function UsersPage() {
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="wide-page grid gap-3">
       <PageHeader
         title="Foydalanuvchilar"
         beside={<ModuleGuideButton moduleKey="users" />}

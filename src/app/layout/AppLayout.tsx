@@ -73,8 +73,8 @@ export function AppLayout() {
           </div>
         </header>
         <main
-          // No long word of a large font makes a page wider than the phone.
-          className={`mx-auto w-full max-w-[1100px] px-4 pt-1.5 *:grid-cols-1 ${
+          // A page whose table needs more room is a `wide-page`. No long word of a large font makes a page wider than the phone.
+          className={`mx-auto w-full max-w-[1100px] has-[>.wide-page]:max-w-[1440px] px-4 pt-1.5 *:grid-cols-1 ${
             mobile ? 'pb-[calc(2rem+var(--bottom-menu,0px)+var(--action-bar,0px)+var(--keyboard-inset,0px))]' : 'pb-10'
           }`}
         >

@@ -10,7 +10,7 @@ import type { ReportDayRow } from '../dailyReportRows'
 
 const amountColumn = (label: string, value: (day: ReportDayRow) => number): Column<ReportDayRow> => ({
   label,
-  value: (day) => <Amount value={value(day)} unit="so'm" />,
+  value: (day) => <Amount value={value(day)} />,
   amount: true,
 })
 
@@ -23,7 +23,7 @@ const COLUMNS: Column<ReportDayRow>[] = [
   amountColumn('Terminal', ({ terminal }) => terminal),
   amountColumn('Daromad', ({ daromad }) => daromad),
   amountColumn('Xarajat', ({ realExpense }) => realExpense),
-  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} unit="so'm" />, amount: true, strong: true, stays: true },
+  { label: 'Sof foyda', value: ({ netProfit }) => <Profit value={netProfit} />, amount: true, strong: true, stays: true },
   amountColumn('Q. kassa', ({ qoraKassa }) => qoraKassa),
   amountColumn('Ikkinchi kassa', ({ uygaPul }) => uygaPul),
   { ...amountColumn('Jami', ({ turnover }) => turnover), strong: true },
@@ -50,6 +50,7 @@ export function DailyReport({ days }: { days: readonly ReportDayRow[] }) {
       )}
       <Records
         title="Kunlik hisobot"
+        end={<span className="text-ink-3 text-sm max-xl:hidden">so'm</span>}
         rows={days.toReversed()}
         columns={COLUMNS}
         card={(day) => <DayCard day={day} />}
@@ -106,9 +107,7 @@ function DayCard({ day }: { day: ReportDayRow }) {
   )
 }
 
-const Profit = ({ value, unit }: { value: number; unit?: string }) => (
-  <Amount value={value} unit={unit} className={value >= 0 ? 'text-success' : 'text-destructive'} />
-)
+const Profit = ({ value }: { value: number }) => <Amount value={value} className={value >= 0 ? 'text-success' : 'text-destructive'} />
 
 /** Counted beyond the books, or less; a dash when nobody has counted. */
 function CashDifference({ hasRecon, kassaFarq }: Pick<ReportDayRow, 'hasRecon' | 'kassaFarq'>) {

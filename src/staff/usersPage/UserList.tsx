@@ -68,7 +68,7 @@ export function UserList({ query, found, onClear, onEdit, onArchive, onPicture }
     {
       label: 'Rol',
       value: (member) => (
-        <span className="flex flex-wrap gap-1.5">
+        <span className="grid justify-items-start gap-1">
           <RoleBadge {...member} />
           <StateMark {...member} />
         </span>
