@@ -140,6 +140,15 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
+test('a list of many columns is whole on a tablet and on a monitor', async ({ page, signIn, backend, pharmacy }) => {
+  await backend.database.owner.query(`update profiles set telefon = '+998901234567' where user_id = $1`, [pharmacy.employee.id])
+  await signIn(page, pharmacy.director, '/users')
+  for (const width of [820, 1024, 1920]) {
+    await page.setViewportSize({ width, height: 1080 })
+    await expect(page.locator('main a[href^="tel:"]')).toBeInViewport({ ratio: 1 })
+  }
+})
+
 test('a link to a row shows the row, cleans the address and offers the way back', async ({ page, signIn, pharmacy }) => {
   await signIn(page, pharmacy.director)
   await expect(actions(page)).toBeVisible()
