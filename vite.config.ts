@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import phone from './capacitor.config.json' with { type: 'json' }
 import { publicKey } from './local-backend/publicKey.ts'
@@ -14,12 +15,22 @@ process.env.VITE_APP_ID ??= phone.appId
 // The backend that the development server passes requests on to; `npm start` sets it.
 const backend = process.env.LOCAL_BACKEND ?? 'http://127.0.0.1:54321'
 
+/** iOS 16.0 to 16.3 can't read a pattern that looks behind itself, and no build target replaces one. */
+const noLookbehind: Plugin = {
+  name: 'no-lookbehind',
+  generateBundle(_, files) {
+    for (const file of Object.values(files)) {
+      if (file.type === 'chunk' && /\(\?<[=!]/.test(file.code)) this.error(`${file.fileName} holds a pattern with "(?<=" or "(?<!"`)
+    }
+  },
+}
+
 const pathOf = (file: string) => fileURLToPath(new URL(file, import.meta.url))
 
 export default defineConfig({
   // Not in node_modules, which several checkouts may share.
   cacheDir: '.data/vite',
-  plugins: [react({ compiler: true }), tailwindcss(), homeAtOnce()],
+  plugins: [react({ compiler: true }), tailwindcss(), homeAtOnce(), noLookbehind],
   resolve: {
     alias: {
       '#': pathOf('./src'),

@@ -106,7 +106,7 @@ export function renderTemplatePreview(text: string, channel: string): string {
 
 /** Puts braces around the variables that were typed without them. */
 export function wrapBareVariables(text: string, variables: readonly string[]): string {
-  return text.replace(/(?<!\w|\{\s*)\w+(?!\w|\s*\})/g, (word) => (variables.includes(word) ? `{${word}}` : word))
+  return text.replace(/(\{\s*)?\b(\w+)\b(?!\s*\})/g, (found, brace, word) => (!brace && variables.includes(word) ? `{${word}}` : found))
 }
 
 /** What a template may name. */

@@ -17,7 +17,7 @@ export function toSpeakableText(message: AgentContent): string {
 
 function speakableData({ title, total, summary = '' }: Partial<AnswerData> = {}): string {
   const hasTotal = typeof total?.value === 'number'
-  const sentences = summary.split(/(?<=[.!?])\s+/)
+  const sentences = summary.replace(/([.!?])\s+/g, '$1\n').split('\n')
   const isCorrection = sentences[0]?.startsWith('Aslida')
   return [
     title && `${title}.`,
