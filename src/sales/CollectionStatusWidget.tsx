@@ -165,7 +165,7 @@ function TypeIcon({ type, color }: { type: CollectionMoneyKey; color: string }) 
 
 function Bar({ percent = 0, color }: { percent?: number; color?: string }) {
   return (
-    <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-current/15">
+    <div aria-hidden className="h-1.5 overflow-hidden rounded-full bg-edge/25">
       <div className="h-full rounded-full bg-success" style={{ width: `${percent}%`, backgroundColor: color }} />
     </div>
   )

@@ -91,7 +91,8 @@ function nameLabelIcon(color: string, name: string, raised: number) {
   const dot = document.createElement('span')
   dot.className = 'size-3.5 shrink-0 rounded-full border-2 border-white shadow-xs'
   dot.style.backgroundColor = color
-  label.style.backgroundColor = `color-mix(in srgb, ${color} 58%, black)` // white letters need a darker ground
+  label.style.backgroundColor = color
+  label.style.backgroundColor = `color-mix(in srgb, ${color} 58%, black)` // white letters need a darker ground; older iPhones keep the first
   stem.style.backgroundColor = label.style.backgroundColor
   picture.append(label, stem, dot)
   return divIcon({
