@@ -7,7 +7,7 @@ const application: Application = await startApplication()
 const { backend, backendClient, pharmacy } = application
 const realFetch = globalThis.fetch
 
-type Answer = (address: string, init?: RequestInit) => Response | Promise<Response> | undefined
+type Answer = (address: string, init?: RequestInit) => Response | undefined | Promise<Response | undefined>
 const requests: string[] = []
 
 /** Lets some requests be answered by the test, and all others by the backend. */
@@ -72,18 +72,21 @@ test('what met another write is sent once more', async () => {
 })
 
 test('a write that gets no answer is broken off, unless it has a limit of its own', async () => {
-  const limit = new AbortController()
+  const [limit, own] = [new AbortController(), new AbortController()]
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal)
-  const breakOffs: (AbortSignal | null | undefined)[] = []
+  const signals: (AbortSignal | null | undefined)[] = []
   answerWith((_address, init) => {
-    breakOffs.push(init?.signal)
+    signals.push(init?.signal)
     return Response.json([])
   })
-  const own = new AbortController().signal
   await backendClient.from('branches').select()
   await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor')
-  await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor').abortSignal(own)
-  expect(breakOffs).toEqual([undefined, limit.signal, own])
+  await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor').abortSignal(own.signal)
+  const areBrokenOff = () => signals.map((signal) => signal?.aborted)
+  limit.abort()
+  expect(areBrokenOff()).toEqual([false, true, false])
+  own.abort()
+  expect(areBrokenOff()).toEqual([false, true, true])
   vi.restoreAllMocks()
 })
 
@@ -127,9 +130,18 @@ test('after a renewal that has failed for good the next request asks again', asy
   vi.useRealTimers()
 })
 
-test('reads that nobody answers fail as without a network; a write is not cut off', async () => {
-  answerWith((address) => (address.includes('/rest/') ? new Promise<Response>(() => {}) : undefined))
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+/** From now on time passes for the application only as the test says. */
+const holdTime = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+
+test('reads that nobody answers are broken off and fail as without a network; a write may take longer', async () => {
+  const waiting = new Set<string>()
+  answerWith((address, init) => {
+    if (!address.includes('/rest/')) return undefined
+    waiting.add(address)
+    init?.signal?.addEventListener('abort', () => waiting.delete(address))
+    return new Promise<Response>(() => {})
+  })
+  holdTime()
   const requests = {
     table: backendClient.from('branches').select(),
     count: backendClient.from('branches').select('*', { count: 'exact', head: true }),
@@ -143,29 +155,62 @@ test('reads that nobody answers fail as without a network; a write is not cut of
   await vi.advanceTimersByTimeAsync(30_000)
   vi.useRealTimers()
   await expect.poll(() => failed.sort()).toEqual(['count', 'procedure', 'table'])
+  expect([...waiting]).toEqual([expect.stringContaining('ensure_salary_cycles')])
 })
 
-test('a renewal that nobody answers holds up only those who wait for it', async () => {
+test('a renewal that nobody answers is tried again, and its user stays signed in although the first one had arrived', async () => {
   localStorage.setItem(SESSION_KEY, JSON.stringify({ ...readStoredSession(), expires_at: 1 }))
-  const after = AbortSignal.timeout.bind(AbortSignal)
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => after(ms / 100))
-  let isLost = false
-  answerWith((address, init) => {
-    if (isLost || !address.includes('/token')) return undefined
-    isLost = true
-    return new Promise((_, fail) => init?.signal?.addEventListener('abort', fail))
+  let renewals = 0
+  answerWith(async (address, init) => {
+    if (!address.includes('/token') || ++renewals > 1) return undefined
+    await realFetch(address, init)
+    return new Promise<Response>(() => {})
   })
-  expect(await readBranches()).toBe(2)
-  vi.restoreAllMocks()
+  holdTime()
+  const read = readBranches()
+  await expect.poll(() => renewals).toBe(1)
+  await vi.advanceTimersByTimeAsync(21_000)
+  vi.useRealTimers()
+  expect(await read).toBeUndefined()
+  await expect.poll(readBranches).toBe(2)
 })
 
-test('a read whose answer breaks off in the middle fails as without a network', async () => {
-  const isJson = { headers: { 'content-type': 'application/json' } }
-  answerWith(() => new Response(new ReadableStream({ start: (rest) => rest.enqueue(new TextEncoder().encode('[{"nom":')) }), isJson))
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const read = backendClient.from('branches').select()
-  const answer = read.then(({ error }) => error?.message)
-  await vi.advanceTimersByTimeAsync(90_000)
+test.each([
+  { what: 'comes slowly is whole', parts: ['[{"nom":', '"Chilonzor"', '}]'], end: 'complete', answer: [{ nom: 'Chilonzor' }] },
+  { what: 'breaks off in the middle fails as without a network', parts: ['[{"nom":'], end: 'silence', answer: null },
+])('a list that $what', async ({ parts, end, answer }) => {
+  answerWith(() => {
+    const body = new ReadableStream({
+      async start(rest) {
+        for (const part of parts) {
+          await new Promise((resolve) => setTimeout(resolve, 15_000))
+          rest.enqueue(new TextEncoder().encode(part))
+        }
+        if (end === 'complete') rest.close()
+      },
+    })
+    return new Response(body, { headers: { 'content-type': 'application/json' } })
+  })
+  holdTime()
+  const read = backendClient.from('branches').select('nom').then()
+  await vi.advanceTimersByTimeAsync(60_000)
   vi.useRealTimers()
-  expect(await Promise.race([answer, new Promise((late) => setTimeout(late, 500, 'still waiting'))])).toContain('network')
+  const { data, error } = await read
+  expect([data, error?.message.includes('network') ?? false]).toEqual([answer, answer === null])
+})
+
+test('a large photo may take as long as a slow network needs for it, but not for ever', async () => {
+  const photo = new Blob([new Uint8Array(1_000_000)])
+  answerWith((address) => (address.includes('/storage/') ? new Promise<Response>(() => {}) : undefined))
+  holdTime()
+  let failure: string | undefined
+  void backendClient.storage
+    .from('avatars')
+    .upload('1.jpg', photo)
+    .then(({ error }) => (failure = error?.message))
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(failure).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(100_000)
+  vi.useRealTimers()
+  await expect.poll(() => failure).toContain('network')
 })

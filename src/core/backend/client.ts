@@ -1,9 +1,10 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import { recalled } from '#/core/deviceStore'
 import type { Database } from './database'
+import { fetchInTime, networkFailure } from './fetchInTime'
 import { isRead } from './isRead'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
-import { TimeoutError, withTimeout } from './requests'
+import { withTimeout } from './requests'
 import { completeSignOut, deleteStoredSession, readStoredSession, readStoredSessionUser, sessionStore } from './storedSession'
 
 // Without a network the client tries for 25 seconds to renew an expired session, and every request waits for it. The limit is
@@ -13,34 +14,13 @@ const RENEWAL_LIMIT_MS = 6000
 const STUCK_RENEWAL_LIMIT_MS = 1000
 let isRenewalStuck = false
 
-const networkFailure = (what: string) => new TypeError(`network: ${what}`)
-const addressOf = (input: RequestInfo | URL) => (input instanceof Request ? input.url : String(input))
 const isJson = (answer: Response) => /json/i.test(answer.headers.get('content-type') ?? '')
 
-const READ_LIMIT_MS = 20_000
-/** Of an answer that has begun. */
-const BODY_LIMIT_MS = 60_000
 /**
  * What has not left the phone by then must not arrive after its author has corrected it or given it up. Who waits longer for a write gives
- * it a signal of its own. A renewal of the session that went on for ever would hold up every later request, an upload its dialog.
+ * it a signal of its own.
  */
-const WRITE_LIMITS_MS = { '/rest/v1/': 10_000, '/auth/v1/': 20_000, '/storage/v1/': 60_000 }
-
-/** A network that never answers is none. */
-function inTime<T>(work: Promise<T>, ms: number): Promise<T> {
-  return withTimeout(work, ms).catch((error) => {
-    throw error instanceof TimeoutError ? networkFailure('no answer') : error
-  })
-}
-
-async function fetchInTime(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  if (!isRead(addressOf(input), init?.method)) return fetch(input, init)
-  const answer = await inTime(fetch(input, init), READ_LIMIT_MS)
-  // It may also die in the middle of a long list.
-  const readText = answer.text.bind(answer)
-  answer.text = () => inTime(readText(), BODY_LIMIT_MS)
-  return answer
-}
+const WRITE_LIMIT_MS = 10_000
 
 /** Two writes were in each other's way, and the backend has taken this one back as a whole. */
 async function hasClashed(answer: Response): Promise<boolean> {
@@ -50,13 +30,13 @@ async function hasClashed(answer: Response): Promise<boolean> {
 }
 
 /** A proxy whose backend is down or overloaded answers in its own words. They say nothing about the request, nor to the user. */
-async function send(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {
-  const first = await fetchInTime(input, init)
-  const answer = (await hasClashed(first)) ? await fetchInTime(input, init) : first
+async function send(address: string, init?: RequestInit): Promise<Response> {
+  const first = await fetchInTime(address, init)
+  const answer = (await hasClashed(first)) ? await fetchInTime(address, init) : first
   const isOutOfReach = answer.status >= 500 || answer.status === 429
   if (isOutOfReach && !isJson(answer)) throw networkFailure(`the answer was ${answer.status}`)
   // The client would take an empty answer for an empty table.
-  const asksForRows = addressOf(input).includes('/rest/v1/') && init?.method !== 'HEAD' && isRead(addressOf(input), init?.method)
+  const asksForRows = address.includes('/rest/v1/') && init?.method !== 'HEAD' && isRead(address, init?.method)
   if (asksForRows && answer.status === 200 && !isJson(answer)) throw networkFailure('the answer held no data')
   return answer
 }
@@ -72,12 +52,12 @@ async function readRenewal(answer: Response): Promise<Response> {
 }
 
 async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): Promise<Response> {
-  const address = addressOf(input)
+  const address = String(input)
   const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
-  const limit = isRead(address, given?.method) ? undefined : Object.entries(WRITE_LIMITS_MS).find(([service]) => isFor(service))
-  const init = limit ? { ...given, signal: given?.signal ?? AbortSignal.timeout(limit[1]) } : given
-  if (isFor('/auth/v1/token')) return readRenewal(await send(input, init))
-  if (isFor('/auth/v1/')) return send(input, init)
+  const isWrite = isFor('/rest/v1/') && !isRead(address, given?.method)
+  const init = isWrite ? { ...given, signal: given?.signal ?? AbortSignal.timeout(WRITE_LIMIT_MS) } : given
+  if (isFor('/auth/v1/token')) return readRenewal(await send(address, init))
+  if (isFor('/auth/v1/')) return send(address, init)
 
   const headers = new Headers(init?.headers)
   const token = headers.get('authorization')?.replace('Bearer ', '')
@@ -86,13 +66,13 @@ async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): P
   // signed-in user's reads with empty lists, which would pass for the truth.
   if (isAnonymous && isFor('/rest/v1/') && readStoredSessionUser()) throw networkFailure('the session could not be renewed')
 
-  const answer = await send(input, init)
+  const answer = await send(address, init)
   if (answer.status !== 401 || isAnonymous) return answer
   // On a phone whose clock is late the client takes an expired token for a good one.
   const renewed = await renewToken(token)
   if (!renewed) return answer
   headers.set('authorization', `Bearer ${renewed}`)
-  return send(input, { ...init, headers })
+  return send(address, { ...init, headers })
 }
 
 const isReady = recalled.then(completeSignOut) // or the client would take up the session

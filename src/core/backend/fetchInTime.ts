@@ -1,0 +1,43 @@
+import { isRead } from './isRead'
+import { TimeoutError, withTimeout } from './requests'
+
+/** A network on which nothing comes for so long is none. */
+const SILENCE_MS = 20_000
+/** What the backend has to work for may take longer. Whoever waits less gives his request a signal. */
+const WORK_MS = 60_000
+/** An upload shows no progress, so it also gets the time that it takes at 40 kbit/s. */
+const BYTES_PER_MS = 5
+
+export const networkFailure = (what: string) => new TypeError(`network: ${what}`)
+
+/**
+ * The whole answer, however slowly it comes. When nothing comes any more the request is broken off, and not only left alone: a browser
+ * opens six connections to a server, and while all of them wait nothing else gets through, also when the network is well again.
+ */
+export async function fetchInTime(address: string, init: RequestInit = {}): Promise<Response> {
+  const request = new AbortController()
+  init.signal?.addEventListener('abort', () => request.abort(init.signal?.reason))
+  const isQuick = isRead(address, init.method) || address.includes('/auth/v1/')
+  const limit = (isQuick ? SILENCE_MS : WORK_MS) + sizeOf(init.body) / BYTES_PER_MS
+  try {
+    init.signal?.throwIfAborted()
+    const answer = await withTimeout(fetch(address, { ...init, signal: request.signal }), limit)
+    const reader = answer.body?.getReader()
+    const parts: Uint8Array<ArrayBuffer>[] = []
+    while (reader) {
+      const { done, value } = await withTimeout(reader.read(), SILENCE_MS)
+      if (done) break
+      parts.push(value)
+    }
+    return new Response(reader && new Blob(parts), answer)
+  } catch (error) {
+    request.abort()
+    throw error instanceof TimeoutError ? networkFailure('no answer') : error
+  }
+}
+
+/** Files are sent in forms. All else is small. */
+function sizeOf(body: RequestInit['body']): number {
+  const fields = body instanceof FormData ? [...body.values()] : []
+  return fields.reduce((size, field) => size + (field instanceof Blob ? field.size : 0), 0)
+}
