@@ -214,3 +214,17 @@ test('a large photo may take as long as a slow network needs for it, but not for
   vi.useRealTimers()
   await expect.poll(() => failure).toContain('network')
 })
+
+test('a page that has slept over its renewal does not end the session that another page has renewed meanwhile', async () => {
+  const session = JSON.parse(localStorage.getItem(SESSION_KEY) ?? '{}')
+  localStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, expires_at: 1 }))
+  let isOld = true
+  answerWith(async (address) => {
+    if (!isOld || !address.includes('/token')) return undefined
+    isOld = false
+    const renewed = await backend.accounts.openSession(pharmacy.director.id)
+    localStorage.setItem(SESSION_KEY, JSON.stringify({ ...session, ...renewed, expires_at: 2 }))
+    return Response.json({ error_code: 'refresh_token_not_found' }, { status: 400 })
+  })
+  await expect.poll(readBranches).toBe(2)
+})

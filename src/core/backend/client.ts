@@ -42,9 +42,12 @@ async function send(address: string, init?: RequestInit): Promise<Response> {
 }
 
 /** The answer to a renewal of the session, in a form that lets the client neither end it without need nor trust a foreign clock. */
-async function readRenewal(answer: Response): Promise<Response> {
+async function readRenewal(answer: Response, asked?: RequestInit): Promise<Response> {
+  // A page that has slept may ask with a token in whose place another page has stored a new one.
+  const isOutdated = !String(asked?.body).includes(readStoredSession()?.refresh_token ?? '')
   // Too many requests, a changed public key, the sign-in page of a wireless network: the session may be as good as before.
-  if (answer.status === 429 || answer.status === 401 || !isJson(answer)) return new Response(null, { status: 503 })
+  const saysNothing = answer.status === 429 || answer.status === 401 || !isJson(answer)
+  if (saysNothing || (!answer.ok && isOutdated)) return new Response(null, { status: 503 })
   if (!answer.ok) return answer
   // The client then reckons the end of the token from `expires_in`, by the clock that it compares with.
   const { expires_at: _, ...session } = await answer.json()
@@ -56,7 +59,7 @@ async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): P
   const isFor = (service: string) => address.startsWith(`${getBackendUrl()}${service}`)
   const isWrite = isFor('/rest/v1/') && !isRead(address, given?.method)
   const init = isWrite ? { ...given, signal: given?.signal ?? AbortSignal.timeout(WRITE_LIMIT_MS) } : given
-  if (isFor('/auth/v1/token')) return readRenewal(await send(address, init))
+  if (isFor('/auth/v1/token')) return readRenewal(await send(address, init), init)
   if (isFor('/auth/v1/')) return send(address, init)
 
   const headers = new Headers(init?.headers)

@@ -1,7 +1,7 @@
 import { deviceStore } from '#/core/deviceStore'
 
 export type SessionUser = { id: string }
-type StoredSession = { user: SessionUser; access_token?: string }
+type StoredSession = { user: SessionUser; access_token?: string; refresh_token?: string }
 
 const isSessionKey = (key: string) => key.startsWith('sb-') && key.endsWith('-auth-token')
 
