@@ -3,7 +3,7 @@ import { TimeoutError, withTimeout } from './requests'
 
 /** A network on which nothing comes for so long is none. */
 const SILENCE_MS = 20_000
-/** What the backend has to work for may take longer. Whoever waits less gives his request a signal. */
+/** Procedures and server functions may work for longer before they answer. Whoever waits less gives his request a signal. */
 const WORK_MS = 60_000
 /** An upload shows no progress, so it also gets the time that it takes at 40 kbit/s. */
 const BYTES_PER_MS = 5
@@ -17,8 +17,8 @@ export const networkFailure = (what: string) => new TypeError(`network: ${what}`
 export async function fetchInTime(address: string, init: RequestInit = {}): Promise<Response> {
   const request = new AbortController()
   init.signal?.addEventListener('abort', () => request.abort(init.signal?.reason))
-  const isQuick = isRead(address, init.method) || address.includes('/auth/v1/')
-  const limit = (isQuick ? SILENCE_MS : WORK_MS) + sizeOf(init.body) / BYTES_PER_MS
+  const isWork = /\/(rest|functions)\/v1\//.test(address) && !isRead(address, init.method)
+  const limit = (isWork ? WORK_MS : SILENCE_MS) + sizeOf(init.body) / BYTES_PER_MS
   try {
     init.signal?.throwIfAborted()
     const answer = await withTimeout(fetch(address, { ...init, signal: request.signal }), limit)
