@@ -29,7 +29,8 @@ export async function fetchInTime(address: string, init: RequestInit = {}): Prom
       if (done) break
       parts.push(value)
     }
-    return new Response(reader && new Blob(parts), answer)
+    // An answer without content may not even have an empty one.
+    return new Response(parts.length > 0 ? new Blob(parts) : null, answer)
   } catch (error) {
     request.abort()
     throw error instanceof TimeoutError ? networkFailure('no answer') : error
