@@ -3,7 +3,6 @@ import { logFailure, withTimeout } from '#/core/backend/requests'
 import { shrinkPhoto } from '#/core/files/shrinkImage'
 
 export const DEBT_BUCKET = 'debt-attachments'
-const TRANSFER_LIMIT_MS = 60_000
 
 /** A debt that is saved again, because its answer was lost, keeps the files that have arrived. */
 const stored = new WeakMap<Blob, string>()
@@ -14,8 +13,8 @@ export async function uploadDebtAttachment(userId: string, file: Blob, extension
   if (known) return known
   const path = `${userId}/${Date.now()}-${randomLetters(6)}.${extension}`
   try {
-    const upload = backendClient.storage.from(DEBT_BUCKET).upload(path, file, { contentType: file.type || undefined, upsert: false })
-    const { error } = await withTimeout(upload, TRANSFER_LIMIT_MS, 'uploadDebtAttachment')
+    const files = backendClient.storage.from(DEBT_BUCKET)
+    const { error } = await files.upload(path, file, { contentType: file.type || undefined, upsert: false })
     if (error) throw error
     stored.set(file, path)
     return path
@@ -31,7 +30,7 @@ export const voiceExtension = (voice: Blob): string => (/mp4|aac|m4a/i.test(voic
 
 export async function downloadDebtAttachment(path: string): Promise<Blob | undefined> {
   try {
-    const { data } = await withTimeout(backendClient.storage.from(DEBT_BUCKET).download(path), TRANSFER_LIMIT_MS, 'downloadDebtAttachment')
+    const { data } = await backendClient.storage.from(DEBT_BUCKET).download(path)
     return data?.size ? data : undefined
   } catch (error) {
     logFailure('downloadDebtAttachment', error)

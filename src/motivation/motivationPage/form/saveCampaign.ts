@@ -2,7 +2,6 @@ import { queryOptions } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
 import { type Attempt, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { DAY_MS, type DayKey, todayYmd } from '#/core/days'
 import { queryKeys } from '#/core/query/queryKeys'
@@ -28,7 +27,6 @@ type SavedCampaign = { ok: true; stands?: string } | { ok: false; error: string 
 
 /** Each unit has a number of its own, and the bonus typed into this field would keep the backend busy for half a minute. */
 const MAX_UNITS = 10_000
-const UPLOAD_LIMIT_MS = 60_000
 const SAVE_LIMIT_MS = 30_000
 
 export const newCampaign = (branchId: string): CampaignEntry => ({
@@ -163,8 +161,7 @@ async function uploadMotivationImage({ picture, branchId }: CampaignEntry): Prom
   if (known) return known
   const path = `${branchId}/${Date.now()}_${picture.name.replace(/[^\w.-]/g, '_')}`
   const pictures = backendClient.storage.from(PICTURE_BUCKET)
-  const upload = pictures.upload(path, picture, { cacheControl: '3600', upsert: false, contentType: picture.type })
-  const { error } = await withTimeout(upload, UPLOAD_LIMIT_MS)
+  const { error } = await pictures.upload(path, picture, { cacheControl: '3600', upsert: false, contentType: picture.type })
   if (error) throw error
   const { publicUrl } = pictures.getPublicUrl(path).data
   uploaded.set(picture, publicUrl)
