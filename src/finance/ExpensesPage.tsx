@@ -1,5 +1,5 @@
 import { CloudOff, FileSpreadsheet, Undo2 } from 'lucide-react'
-import { type FormEvent, Suspense, useState, useTransition } from 'react'
+import { type FormEvent, Suspense, useState } from 'react'
 import { WrongDateNotice } from '#/attendance/WrongDateNotice'
 import { useExport } from '#/core/files/useExport'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
@@ -61,7 +61,6 @@ export function ExpensesPage() {
   const [isReturning, setIsReturning] = useState(false)
   const draft = useFormDraft('expense_new', toDraft({ ...entered, source: sourceOf(entered, spender) }, entered.day ?? today))
   const { save, isSaving, isUnderWay } = useSaveExpense(draft.setDraftAside)
-  const [isEmptying, startEmptying] = useTransition()
   const list = useExpenseList(seesHistory)
   const excel = useExport(loadExport)
   useRealtimeTable('expenses', [])
@@ -80,8 +79,7 @@ export function ExpensesPage() {
     if (!(await save(expense, smena.data))) return
     draft.clearDraft()
     setIsChecked(false)
-    // The message comes first.
-    startEmptying(() => setForm(emptyExpenseForm))
+    setForm(emptyExpenseForm)
   }
 
   function recoverDraft() {
@@ -146,7 +144,7 @@ export function ExpensesPage() {
         bookedOn={branchNames.get(branchId ?? '')}
       />
       <form onSubmit={submit} noValidate className="grid gap-3">
-        <FormScrollContainer scrollMode="page" extraPadding={0} inert={isUnderWay || isEmptying} className="grid gap-3">
+        <FormScrollContainer scrollMode="page" extraPadding={0} inert={isUnderWay} className="grid gap-3">
           <Card className="grid gap-4">
             <h2>Yangi xarajat</h2>
             <ExpenseFields
@@ -162,7 +160,7 @@ export function ExpensesPage() {
           <SmenaWarningBanner date={day} previewDate={smena.data} failed={smena.isError} />
         </FormScrollContainer>
         <ActionBar>
-          <Button type="submit" disabled={isSaving || isEmptying}>
+          <Button type="submit" disabled={isSaving}>
             {isUnderWay && <Spinner />}
             {isUnderWay ? 'Saqlanmoqda...' : 'Saqlash'}
           </Button>
