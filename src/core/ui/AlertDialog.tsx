@@ -42,7 +42,12 @@ export function AlertDialog(props: AlertDialogProps) {
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <Primitive.Portal>
         <Primitive.Overlay className="dialog-place">
-          <Primitive.Content className="dialog-frame" onOpenAutoFocus={returnFocus.remember} onCloseAutoFocus={returnFocus.giveBack}>
+          <Primitive.Content
+            inert={!open}
+            className="dialog-frame"
+            onOpenAutoFocus={returnFocus.remember}
+            onCloseAutoFocus={returnFocus.giveBack}
+          >
             <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
               <div className="grid gap-1 text-center sm:text-left">
                 <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>

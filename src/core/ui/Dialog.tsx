@@ -1,13 +1,21 @@
 import { X } from 'lucide-react'
 import * as Primitive from 'radix-ui/dialog'
-import { type ComponentProps, type PointerEvent, useRef, useState } from 'react'
+import { type ComponentProps, createContext, type PointerEvent, use, useRef, useState } from 'react'
 import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { returnFocus } from './returnFocus'
 import { useKeyboardInset } from './useKeyboardInset'
 
-export const Dialog = Primitive.Root
+const IsClosing = createContext(false)
+
+/** One that closes takes no more taps: a busy phone shows it for longer than its buttons rest, and the next tap would store the same again. */
+export const Dialog = (props: ComponentProps<typeof Primitive.Root>) => (
+  <IsClosing value={props.open === false}>
+    <Primitive.Root {...props} />
+  </IsClosing>
+)
+
 export const DialogTrigger = Primitive.Trigger
 /** Wrap a button in it with `asChild`: it closes the dialog. */
 export const DialogClose = Primitive.Close
@@ -33,6 +41,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
           }}
           onCloseAutoFocus={returnFocus.giveBack}
           {...props}
+          inert={use(IsClosing)}
           className="dialog-frame"
           data-keyboard={keyboard > 0 || undefined}
           style={keyboard ? { maxHeight: `calc(100dvh - ${keyboard}px)` } : undefined}

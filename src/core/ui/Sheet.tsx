@@ -19,11 +19,12 @@ export function Sheet({ open, onOpenChange, title, side = 'right', className, ch
   return (
     <Primitive.Root open={open} onOpenChange={onOpenChange}>
       <Primitive.Portal>
-        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out" />
+        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-clear-away" />
         <Primitive.Content
           onOpenAutoFocus={returnFocus.remember}
           onCloseAutoFocus={returnFocus.giveBack}
           aria-describedby={undefined}
+          inert={!open}
           data-side={side}
           className={classes('side-sheet', className)}
         >
