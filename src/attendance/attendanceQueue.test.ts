@@ -281,6 +281,16 @@ test('an application that is ended while the backend is asked has kept the tap',
   expect(await rows()).toEqual([[at(0), null]])
 })
 
+test('who puts his phone away at the tap came then, and not when it wakes up', async () => {
+  setClock(0)
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+    if (url.includes('close_my_expired_sessions')) setClock(60)
+    return realFetch(url, init)
+  })
+  await record.recordCheckIn(person)
+  expect(await rows()).toEqual([[at(0), null]])
+})
+
 test('an arrival does not vanish in the session before it, whose end was refused once', async () => {
   setClock(0)
   const { attendance_id } = await record.recordCheckIn(person)

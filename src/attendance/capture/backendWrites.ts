@@ -39,9 +39,11 @@ export async function sendCheckIn(event: CheckInEvent, hasWaited = false, depart
   const { user_id, branch_id, client_event_id, payload } = event
   // Or the session that somebody forgot to end yesterday would swallow this one.
   await closeExpiredSessions().catch(() => {})
+  // A silent backend, or a phone that was put away, may have kept it waiting until here.
+  const isLate = hasWaited || Date.now() - Date.parse(event.created_at) >= ANSWER_LIMIT_MS
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
-  if (hasWaited && isTapDoubtful(event)) row.needs_review = true
-  const keldim_vaqt = hasWaited ? arrivalTime(event) : undefined
+  if (isLate && isTapDoubtful(event)) row.needs_review = true
+  const keldim_vaqt = isLate ? arrivalTime(event) : undefined
   const end = departure &&
     keldim_vaqt && {
       ketdim_vaqt: bySessionClock(departure.created_at, { keldim_vaqt, client_event_id, created_at: '' }),
