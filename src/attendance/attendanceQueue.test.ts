@@ -291,6 +291,19 @@ test('who puts his phone away at the tap came then, and not when it wakes up', a
   expect(await rows()).toEqual([[at(0), null]])
 })
 
+test('an arrival that was read back before its answer got lost stands once', async () => {
+  const lose = () => Promise.reject(new TypeError('Failed to fetch'))
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await realFetch(url, init)
+    if (init.method !== 'POST' || !url.includes('/attendance?')) return answer
+    await readOwnSessions(person.user_id)
+    vi.stubGlobal('fetch', lose)
+    return lose()
+  })
+  await record.recordCheckIn(person)
+  expect(await seen()).toHaveLength(1)
+})
+
 test('an arrival does not vanish in the session before it, whose end was refused once', async () => {
   setClock(0)
   const { attendance_id } = await record.recordCheckIn(person)

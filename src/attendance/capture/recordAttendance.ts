@@ -108,6 +108,7 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
   await kept
   // A phone short of space clears the data of pages that have not asked for theirs to be kept.
   navigator.storage?.persist?.().catch(() => false)
+  showWaitingEvent(event)
   return null
 }
 
@@ -119,13 +120,13 @@ export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
   const event: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }
   const { client_event_id, created_at } = event
   const opened = await keepAndSend(event, () => openSession(event))
-  const result = opened
-    ? { ...opened, was_online: true }
-    : { attendance_id: localSessionId(client_event_id), created_at, was_online: false }
-  const session = { user_id, branch_id, keldim_vaqt: result.created_at, ketdim_vaqt: null, status }
-  showOwnSession({ ...session, id: result.attendance_id, client_event_id, ...(opened && { created_at: opened.created_at }) })
+  if (opened) {
+    const { attendance_id: id, created_at: keldim_vaqt } = opened
+    showOwnSession({ id, client_event_id, user_id, branch_id, keldim_vaqt, ketdim_vaqt: null, status, created_at: keldim_vaqt })
+  }
   void refreshHeads(queryClient, 'attendance')
-  return { ...result, client_event_id }
+  const waiting = { attendance_id: localSessionId(client_event_id), created_at }
+  return { ...(opened ?? waiting), client_event_id, was_online: opened !== null }
 }
 
 async function openSession(event: CheckInEvent) {
@@ -169,7 +170,6 @@ export async function recordCheckOut(request: CheckOut): Promise<CheckOutResult>
     return true
   }
   const was_online = (await keepAndSend(event, session ? () => send(session) : undefined)) === true
-  if (!was_online) showWaitingEvent(event)
   void refreshHeads(queryClient, 'attendance')
   return { was_online, client_event_id }
 }
