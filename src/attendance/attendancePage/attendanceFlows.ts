@@ -32,10 +32,10 @@ const NO_POSITION: Refusal = {
   description: 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.',
 }
 
-/** What is left of a flow's time for writing, once the position is found. */
-const TIME_TO_WRITE_MS = 8000
+/** So long before the flow's end the search comes to its own: a poor position is told as such, and who has none looks once more. */
+const LAST_LOOK_MS = 8000
 
-/** Also when the search took all of the flow's time. Only a phone that hangs needs so long to keep an arrival or a departure. */
+/** However long the search took. Only a phone that hangs needs so long to keep an arrival or a departure. */
 const RECORD_LIMIT_MS = 20_000
 
 /** Somebody at a computer could be anywhere. */
@@ -165,11 +165,11 @@ function refuseDevice(role: string, version?: MinVersion): Refusal | undefined {
   }
 }
 
-/** Leaves time to write what comes of it. The phone may still look when the flow has given up: nobody hears of that any more. */
+/** Null without a position. The phone may still look when the flow has given up: nobody hears of that any more. */
 async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixProgress) => void): Promise<PositionFix | null> {
   let isOver = false
   const options = {
-    budgetMs: Math.max(0, deadline.leftMs() - TIME_TO_WRITE_MS),
+    budgetMs: Math.max(0, deadline.leftMs() - LAST_LOOK_MS),
     isTapped: true,
     onProgress: (progress: FixProgress) => isOver || onProgress?.(progress),
   }
