@@ -281,6 +281,7 @@ test('what a silent backend does not answer is kept, and arrives once', async ({
   await page.route('**/rest/v1/**', () => {})
   await tap(page, 'Keldim', 'Keldim — internet tiklanganda avtomatik yuboriladi.')
   await tap(page, 'Ketdim', 'Ketdim — internet tiklanganda avtomatik yuboriladi.')
+  await expect(button(page, 'Keldim')).toBeVisible({ timeout: 3000 }) // long before the next read gives up
   await page.unroute('**/rest/v1/**')
   await expect(async () => {
     await page.clock.runFor(10_000)
