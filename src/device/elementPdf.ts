@@ -1,14 +1,12 @@
 import type { jsPDF } from 'jspdf'
 import { withTimeout } from '#/core/backend/requests'
+import { toBase64 } from '#/core/files/shareFolder'
 import { joinWarmUp } from '#/core/lateCode'
 
 const loadDrawing = () => import('html-to-image')
 const loadPdf = () => import('jspdf')
 joinWarmUp(loadDrawing)
 joinWarmUp(loadPdf)
-
-/** Takes the place of a picture that cannot be read: the document is made without it. */
-const NO_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
 /** What the network neither brings nor refuses would keep the document's author waiting for ever. */
 const LIMIT_MS = 60_000
@@ -18,26 +16,29 @@ const inTime = <T>(work: Promise<T>) => withTimeout(work, LIMIT_MS, 'document')
 export async function drawElement(source: HTMLElement | string): Promise<HTMLCanvasElement> {
   if (typeof source === 'string') return drawHidden(source)
   const { toCanvas } = await inTime(loadDrawing())
-  for (const picture of source.querySelectorAll('img')) await holdPicture(picture)
-  return toCanvas(source, { pixelRatio: 2, backgroundColor: 'white', skipFonts: true, onImageErrorHandler: () => undefined })
+  await Promise.all(Array.from(source.querySelectorAll('img'), holdPicture))
+  return toCanvas(source, { pixelRatio: 2, backgroundColor: 'white', skipFonts: true, filter: isHeld })
 }
 
 /** By its address the drawing would load it once more, and leave it out of every later document if that fails once. */
 async function holdPicture(picture: HTMLImageElement): Promise<void> {
   // Safari draws without the larger ones, a logo or a stamp, if it may decode them in its own time.
   picture.decoding = 'sync'
-  if (picture.src.startsWith('data:')) return
-  await inTime(picture.decode().catch(() => undefined))
-  picture.src = picture.naturalWidth > 0 ? copyOf(picture) : NO_PICTURE
-  await picture.decode()
+  if (isHeld(picture)) return
+  const data = await inTime(toDataUrl(picture.src).catch(() => undefined))
+  if (!data) return
+  picture.src = data
+  await picture.decode().catch(() => undefined)
 }
 
-function copyOf(picture: HTMLImageElement): string {
-  const canvas = document.createElement('canvas')
-  canvas.width = picture.naturalWidth
-  canvas.height = picture.naturalHeight
-  canvas.getContext('2d')?.drawImage(picture, 0, 0)
-  return canvas.toDataURL()
+/** A picture that cannot be read keeps its address: this document is made without it, the next one asks for it again. */
+const isHeld = (node: HTMLElement) => !node.matches?.('img:not([src^="data:"])') // a text has no `matches`
+
+async function toDataUrl(address: string): Promise<string> {
+  const answer = await fetch(address)
+  if (!answer.ok) throw new Error(`The picture was answered with ${answer.status}`)
+  const picture = await answer.blob()
+  return `data:${picture.type};base64,${await toBase64(picture)}`
 }
 
 /** In a page of its own, so that it looks as when it is printed. */

@@ -66,6 +66,24 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   expect(await page.evaluate(() => window.scrollY)).toBe(position)
 })
 
+test('a logo that lies on another server, and did not come at first, is in the next PDF', async ({ page, backend, pharmacy, signIn }) => {
+  const phone = await androidShell(page)
+  await page.route('**/logo.png', (route) => route.abort())
+  await signIn(page, pharmacy.director, `/customer-relations/${pharmacy.branches[0]}/qr`)
+  await page.getByRole('button', { name: 'Chop etish' }).tap()
+  const heights: number[] = []
+  async function share() {
+    await page.getByRole('button', { name: 'PDF sifatida ulashish' }).tap()
+    await expect.poll(() => phone.files.size).toBe(heights.length + 1)
+    heights.push(Number(/\/MediaBox \[0 0 \S+ ([\d.]+)/.exec(atob([...phone.files.values()].at(-1) ?? ''))?.[1]))
+  }
+  await share()
+  const location = `${backend.url.replace('127.0.0.1', 'localhost')}/stamp.png`
+  await page.route('**/logo.png', (route) => route.fulfill({ status: 302, headers: { location, 'access-control-allow-origin': '*' } }))
+  await share()
+  expect(heights[1]).toBeGreaterThan(heights[0] ?? 0)
+})
+
 test('a browser prints the receipt in a window, or without one where they are blocked', async ({ page, pharmacy, signIn }) => {
   await page.context().addInitScript(() => {
     window.print = () => localStorage.setItem('printed', document.title)
