@@ -66,12 +66,13 @@ export function moneySourceName(source: PaymentSource, branchName: string): stri
   return source === 'click' ? `Click — ${branchName}` : `${branchName} kassasi`
 }
 
-/** With the code that leads to the public page where anybody can check it. What draws it may have to be loaded first, and fail. */
+/** With the code that leads to the public page where anybody can check it. What draws it may have to be loaded first, and not come. */
 async function checkableReceipt(data: SupplierReceiptData): Promise<ReceiptPayload> {
   const receipt = buildSupplierReceipt(data)
   if (!data.receiptId) return receipt
   const address = `${buildSettings.publicUrl}/receipt/${data.receiptId}`
-  const checkCode = await import('qrcode').then(({ toDataURL }) => toDataURL(address, { width: 200, margin: 1 })).catch(() => undefined)
+  const drawing = import('qrcode').then(({ toDataURL }) => toDataURL(address, { width: 200, margin: 1 }))
+  const checkCode = await withTimeout(drawing).catch(() => undefined)
   return { ...receipt, checkCode }
 }
 
