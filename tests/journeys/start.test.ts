@@ -62,6 +62,17 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(account).toBeHidden()
 })
 
+test('a page whose code never comes is loaded anew', async ({ page, signIn, pharmacy }) => {
+  await page.route(/assets\/SalesPage-/, () => {}, { times: 1 })
+  await page.clock.install()
+  await signIn(page, pharmacy.employee)
+  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
+  await expect(async () => {
+    await page.clock.runFor(10_000)
+    await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible({ timeout: 500 })
+  }).toPass({ intervals: [50] })
+})
+
 test.describe('with the code of all pages loaded in idle moments', () => {
   test.use({ warmsUp: true })
 
