@@ -26,3 +26,20 @@ test('the director switches kinds of messages off, and a failure puts the switch
   await expect.poll(stored).toEqual([{ ...wanted, notify_salary: false }])
   await expect(switchedOn).toHaveCount(2)
 })
+
+test('on a slow network the switches come late, but they come', async ({ page, pharmacy, signIn }) => {
+  let bringCode = () => {}
+  await page.route(/assets\/NotificationPrefsPanel-/, (route) => {
+    bringCode = () => void route.continue()
+  })
+  await page.clock.install()
+  await signIn(page, pharmacy.director, '/users')
+  await chooseFromMenu(page.getByRole('listitem').filter({ hasText: 'menejer' }), 'Tahrirlash')
+  await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
+  await expect(async () => {
+    await page.clock.runFor(5000)
+    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [50] })
+  bringCode()
+  await expect(page.getByRole('switch', { name: /^Oylik/ })).toBeVisible()
+})

@@ -27,11 +27,13 @@ export function lazyDialog<Props extends object>(load: Loader<Props>) {
   return lazy(async () => {
     first = loadInTime()
     // `lazy` remembers a failure for good.
-    return { default: await first.catch(() => (props: Props) => <LateDialog load={loadAtOpening} shown={props} />) }
+    return { default: await first.catch(() => (props: Props) => <LateDialog load={load} loadInTime={loadAtOpening} shown={props} />) }
   })
 }
 
-function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>; shown: Props }) {
+type LateDialogProps<Props> = { load: Loader<Props>; loadInTime: Loader<Props>; shown: Props }
+
+function LateDialog<Props extends object>({ load, loadInTime, shown }: LateDialogProps<Props>) {
   const [Dialog, setDialog] = useState<ComponentType<Props>>()
   const { open = true, onOpenChange }: Openable = shown
   const onLoaded = useEffectEvent((dialog: ComponentType<Props>) => setDialog(() => dialog))
@@ -40,7 +42,9 @@ function LateDialog<Props extends object>({ load, shown }: { load: Loader<Props>
     onOpenChange?.(false)
   })
   useEffect(() => {
-    if (open) load().then(onLoaded, onFailure)
-  }, [open, load])
+    if (!open) return
+    loadInTime().catch(onFailure)
+    load().then(onLoaded, () => undefined) // also after the limit: on a slow network it was on its way
+  }, [open, load, loadInTime])
   return Dialog ? <Dialog {...shown} /> : null
 }
