@@ -148,7 +148,7 @@ test('a contract whose stamp the network did not bring gets it at the next attem
   await page.route('**/stamp.png', () => {}, { times: 1 })
   await approve.tap()
   await expect(async () => {
-    await page.clock.runFor(10_000)
+    await page.clock.runFor(5000)
     await expect(failure).toBeVisible({ timeout: 100 })
   }).toPass({ intervals: [50] })
   await page.clock.runFor(10_000)

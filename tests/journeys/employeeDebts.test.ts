@@ -125,7 +125,7 @@ test('a file that the network does not let begin gives its button back', async (
     await page.getByRole('menuitem', { name: format }).tap()
     await expect(button).toBeDisabled()
     await expect(async () => {
-      await page.clock.runFor(10_000)
+      await page.clock.runFor(5000)
       await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
     }).toPass({ intervals: [50] })
     await expect(button).toBeEnabled()
