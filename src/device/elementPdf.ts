@@ -34,7 +34,8 @@ async function holdPicture(picture: HTMLImageElement): Promise<void> {
 /** A picture that cannot be read keeps its address: this document is made without it, the next one asks for it again. */
 const isHeld = (node: HTMLElement) => !node.matches?.('img:not([src^="data:"])') // a text has no `matches`
 
-async function toDataUrl(address: string): Promise<string> {
+/** The picture itself, for what outlives its address. */
+export async function toDataUrl(address: string): Promise<string> {
   const answer = await fetch(address)
   if (!answer.ok) throw new Error(`The picture was answered with ${answer.status}`)
   const picture = await answer.blob()

@@ -2,12 +2,12 @@ import { withTimeout } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
 import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 import { saveFile } from '#/core/files/saveFile'
-import { toBase64 } from '#/core/files/shareFolder'
 import { escapeHtml } from '#/core/html'
 import { formatUz } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { notify } from '#/core/ui/toast'
 import type { ReceiptRow } from './btPrinter'
+import { toDataUrl } from './elementPdf'
 import { isNativeShell } from './platform'
 import { addOfflineReceipt } from './receiptHistory'
 import { showDocument } from './showDocument'
@@ -177,11 +177,4 @@ export async function downloadReceiptHtml(receipt: ReceiptPayload): Promise<bool
   // The address of the stamp runs out within days, the file is kept for years.
   const stampUrl = receipt.stampUrl && (await withTimeout(toDataUrl(receipt.stampUrl)).catch(() => null))
   return saveFile({ filename, data: buildReceiptHtml({ ...receipt, stampUrl }), mimeType: 'text/html' })
-}
-
-async function toDataUrl(address: string): Promise<string> {
-  const answer = await fetch(address)
-  if (!answer.ok) throw new Error(`The picture was answered with ${answer.status}`)
-  const picture = await answer.blob()
-  return `data:${picture.type};base64,${await toBase64(picture)}`
 }
