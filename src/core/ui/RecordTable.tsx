@@ -26,7 +26,7 @@ export function RecordTable<Row>({ rows, view, children }: RecordTableProps<Row>
   const hasTotal = columns.some((column) => column.total)
   return (
     <div ref={followCutColumns} tabIndex={view.onOpen || view.actions ? undefined : 0} className="record-table">
-      <table className={classes('data-table', columns.some(({ stays }) => stays) && 'text-sm')}>
+      <table className="data-table">
         <thead>
           <tr>
             {columns.map((column) => (

@@ -12,10 +12,7 @@ export type Column<Row> = {
   amount?: boolean
   /** What the others lead to. */
   strong?: boolean
-  /**
-   * For one column of a wide table, which is then written smaller: it stays in sight at the right edge, as the actions do. With actions
-   * it is the last one.
-   */
+  /** For one column of a wide table: it stays in sight at the right edge, as the actions do. With actions it is the last one. */
   stays?: boolean
   /** Below the table: the sum of all rows, or what else is made of them. */
   total?: true | ((rows: readonly Row[]) => ReactNode)
