@@ -81,7 +81,7 @@ export function SettingsPage() {
   const active = tabs.find((tab) => tab.value === value)
 
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className="wide-page grid grid-cols-1 gap-3">
       <PageHeader title="Sozlamalar" detail="Tizim boshqaruvi" />
       <Tabs
         label="Sozlamalar"

@@ -108,7 +108,7 @@ export function SalesPage() {
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="wide-page grid gap-3">
       <SuccessOverlay open={isCelebrating} onClose={() => setIsCelebrating(false)} />
       <AlertDialog
         open={isAsking}

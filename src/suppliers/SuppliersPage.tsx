@@ -83,7 +83,7 @@ export function SuppliersPage() {
   }
 
   return (
-    <div className="grid gap-3">
+    <div className="wide-page grid gap-3">
       {selected ? (
         <SupplierDetail {...shared} supplier={selected} tab={tab} onTab={showKind} onBack={goBack} />
       ) : supplierId ? (
