@@ -19,16 +19,16 @@ const listSessions = ({ sessions }: Day) =>
     .map(({ keldim_vaqt, ketdim_vaqt }) => `${tashkentTime(keldim_vaqt)}–${ketdim_vaqt ? tashkentTime(ketdim_vaqt) : '...'}`)
     .join(', ')
 
-/** The hours of a day. Only these go on with the clock, not the whole list. The table marks a day that was unusually short or long. */
-function WorkedTime({ day, isMarked }: { day: Day; isMarked?: boolean }) {
+/** The hours of a day. Only these go on with the clock, not the whole list. Phones have no room for the mark of a short or long day. */
+function WorkedTime({ day }: { day: Day }) {
   const now = useMinuteClock()
   const minutes = day.open ? workedMinutes(day.sessions, new Date(now)) : day.minutes
   const isShort = !day.open && minutes > 0 && minutes < 8 * 60
   return (
     <>
       {formatHoursMinutes(minutes)}
-      {isMarked && isShort && <span className="text-destructive"> (Kam)</span>}
-      {isMarked && minutes > 9 * 60 && <span className="text-success"> (Overtime)</span>}
+      {isShort && <span className="text-destructive max-md:hidden"> (Kam)</span>}
+      {minutes > 9 * 60 && <span className="text-success max-md:hidden"> (Overtime)</span>}
     </>
   )
 }
@@ -62,7 +62,7 @@ export function AttendanceHistory({ query, showsNames }: AttendanceHistoryProps)
       label: 'Ish soati',
       value: (day) => (
         <>
-          <WorkedTime day={day} isMarked />
+          <WorkedTime day={day} />
           {day.sessions.length > 1 && <span className="block text-ink-3 text-xs">{listSessions(day)}</span>}
         </>
       ),
