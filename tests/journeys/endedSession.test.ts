@@ -103,6 +103,7 @@ test('who signs out with a sale on the phone is out as soon as it is sent', asyn
   await page.route(requests, (route) => route.abort()) // and the phone takes its network for a live one
   await amount(page, bankCash).fill('300000')
   await saveSale(page)
+  await expect(page.getByText('Offline saqlandi')).toBeVisible() // it would stay under a mouse that had come first, above the menu
   await tapSignOut(page)
   await expect(page.getByRole('dialog', { name: '1 ta yozuv hali yuborilmadi' })).toBeVisible()
   await page.unroute(requests)
