@@ -87,6 +87,9 @@ test('a write that gets no answer is broken off, unless it has a limit of its ow
   expect(areBrokenOff()).toEqual([false, true, false])
   own.abort()
   expect(areBrokenOff()).toEqual([false, true, true])
+  // Its author has been told by now that it was not sent.
+  await backendClient.from('branches').update({ nom: 'Yunusobod' }).eq('nom', 'Chilonzor').abortSignal(own.signal)
+  expect(signals).toHaveLength(3)
   vi.restoreAllMocks()
 })
 
