@@ -1,6 +1,7 @@
 import { AuthRetryableFetchError, createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import { recalled } from '#/core/deviceStore'
 import type { Database } from './database'
+import { FeedSocket } from './feedSocket'
 import { fetchInTime, networkFailure } from './fetchInTime'
 import { isRead } from './isRead'
 import { getAnonKey, getBackendUrl } from './remoteConfig'
@@ -85,6 +86,7 @@ const storage = { ...sessionStore, getItem: (key: string) => isReady.then(() => 
 export const backendClient = createClient<Database>(getBackendUrl(), getAnonKey(), {
   auth: { detectSessionInUrl: false, storage },
   global: { fetch: fetchAsSignedIn },
+  realtime: { transport: FeedSocket },
 })
 
 // The client repeats failed reads for seven seconds by itself; the query cache does that better, and says so on screen.

@@ -2,7 +2,7 @@ import { isRead } from './isRead'
 import { TimeoutError, withTimeout } from './requests'
 
 /** A network on which nothing comes for so long is none. */
-const SILENCE_MS = 20_000
+export const SILENCE_MS = 20_000
 /** Procedures and server functions may work for longer before they answer. Whoever waits less gives his request a signal. */
 const WORK_MS = 60_000
 /** An upload shows no progress, so it also gets the time that it takes at 40 kbit/s. */

@@ -1,3 +1,4 @@
+import { type AddressInfo, createServer } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import type { RunningBackend } from '../../../local-backend/server.ts'
@@ -8,10 +9,13 @@ let application: Application
 let backend: RunningBackend
 let pharmacy: Pharmacy
 const sockets: WebSocket[] = []
+/** Takes connections and never answers. */
+const silence = createServer().listen(0, '127.0.0.1')
+let isSilent = false
 
 class WatchedSocket extends WebSocket {
   constructor(address: string) {
-    super(address)
+    super(isSilent ? `ws://127.0.0.1:${(silence.address() as AddressInfo).port}` : address)
     sockets.push(this)
   }
 }
@@ -106,4 +110,23 @@ test('a change feed reports changes, also those from before it stood and those t
   await notify()
   await new Promise((resolve) => setTimeout(resolve, 300))
   expect(changed).toHaveBeenCalledTimes(1)
+})
+
+test('a change feed goes on although nobody has answered its new connection', async () => {
+  const { watchTable } = await import('./changeFeed')
+  const changed = vi.fn()
+  const stop = watchTable('feed-again', { table: 'branches' }, changed)
+  await expect.poll(() => changed).toHaveBeenCalled()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const later = <T>(answer: () => T) => expect.poll(() => vi.advanceTimersByTimeAsync(1000).then(answer))
+
+  const before = sockets.length
+  isSilent = true
+  for (const socket of sockets) socket.terminate()
+  await later(() => sockets.length).toBe(before + 1)
+  isSilent = false
+  changed.mockClear()
+  await later(() => changed).toHaveBeenCalled()
+  vi.useRealTimers()
+  stop()
 })
