@@ -21,7 +21,8 @@ export async function fetchInTime(address: string, init: RequestInit = {}): Prom
   const limit = (isWork ? WORK_MS : SILENCE_MS) + sizeOf(init.body) / BYTES_PER_MS
   try {
     init.signal?.throwIfAborted()
-    const answer = await withTimeout(fetch(address, { ...init, signal: request.signal }), limit)
+    // A browser's cache holds back a read that equals one which still waits, and the page would miss what was sent meanwhile.
+    const answer = await withTimeout(fetch(address, { ...init, signal: request.signal, cache: 'no-store' }), limit)
     const reader = answer.body?.getReader()
     const parts: Uint8Array<ArrayBuffer>[] = []
     while (reader) {
