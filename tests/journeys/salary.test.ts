@@ -246,3 +246,19 @@ test('no hire day is confirmed that has just moved under the finger', async ({ p
   })
   expect(await moved.jsonValue()).toEqual({ rests: true })
 })
+
+test('the second of two quick taps that pay a wage does not begin the next payment', async ({ page, backend, pharmacy, signIn }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.director, '/salary')
+  await card(page).tap()
+  await openDueCycle(page)
+  await paying(page).getByLabel("Summa (so'm)").fill('100000')
+  await submit(page)
+  const left = await page.waitForFunction(() => {
+    const [sheet, dialog] = document.querySelectorAll('[role=dialog]')
+    const { x, y, width, height } = sheet?.getBoundingClientRect() ?? new DOMRect()
+    return !dialog && { isSheetCovered: !sheet?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) }
+  })
+  expect(await left.jsonValue()).toEqual({ isSheetCovered: true })
+})

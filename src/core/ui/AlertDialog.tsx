@@ -2,6 +2,7 @@ import * as Primitive from 'radix-ui/alert-dialog'
 import type { ReactNode } from 'react'
 import { Button } from './Button'
 import { returnFocus } from './returnFocus'
+import { useFadingPlace } from './useFadingPlace'
 
 type AlertDialogProps = {
   open: boolean
@@ -38,10 +39,11 @@ export function AlertDialog(props: AlertDialogProps) {
     otherAnswer,
     onConfirm,
   } = props
+  const place = useFadingPlace()
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <Primitive.Portal>
-        <Primitive.Overlay className="dialog-place">
+        <Primitive.Overlay ref={place} className="dialog-place">
           <Primitive.Content
             inert={!open}
             className="dialog-frame"

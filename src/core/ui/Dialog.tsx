@@ -5,6 +5,7 @@ import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { returnFocus } from './returnFocus'
+import { useFadingPlace } from './useFadingPlace'
 import { useKeyboardInset } from './useKeyboardInset'
 
 const IsClosing = createContext(false)
@@ -27,12 +28,13 @@ export const DialogClose = Primitive.Close
 export function DialogContent({ className, children, ...props }: ComponentProps<typeof Primitive.Content>) {
   const [panel, setPanel] = useState<HTMLDivElement | null>(null)
   const closeButton = useRef<HTMLButtonElement>(null)
+  const place = useFadingPlace()
   const keyboard = useKeyboardInset()
   useFormEnterNavigation(panel)
 
   return (
     <Primitive.Portal>
-      <Primitive.Overlay className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
+      <Primitive.Overlay ref={place} className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
         <Primitive.Content
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
