@@ -247,7 +247,12 @@ test('no hire day is confirmed that has just moved under the finger', async ({ p
   expect(await moved.jsonValue()).toEqual({ rests: true })
 })
 
-test('the second of two quick taps that pay a wage does not begin the next payment', async ({ page, backend, pharmacy, signIn }) => {
+test('a second tap that comes when the wage is paid already begins no other payment, and closes nothing', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director, '/salary')
@@ -255,10 +260,17 @@ test('the second of two quick taps that pay a wage does not begin the next payme
   await openDueCycle(page)
   await paying(page).getByLabel("Summa (so'm)").fill('100000')
   await submit(page)
-  const left = await page.waitForFunction(() => {
-    const [sheet, dialog] = document.querySelectorAll('[role=dialog]')
-    const { x, y, width, height } = sheet?.getBoundingClientRect() ?? new DOMRect()
-    return !dialog && { isSheetCovered: !sheet?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) }
+  await page.waitForFunction(() => {
+    const [below, dialog] = document.querySelectorAll('[role=dialog]')
+    const next = [...(below?.querySelectorAll('button') ?? [])].find(({ textContent }) => textContent.trim() === "To'lash")
+    if (dialog || !next) return false
+    const { x, y } = next.getBoundingClientRect()
+    const tapped = document.elementFromPoint(x + 20, y + 20) as HTMLElement
+    tapped.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    tapped.click()
+    return true
   })
-  expect(await left.jsonValue()).toEqual({ isSheetCovered: true })
+  await expect(page.getByText("Aziz Karimov — 100 000 so'm")).toBeVisible()
+  await expect(paying(page)).toBeHidden()
+  await expect(sheet(page)).toContainText(/Qarzdorlik2\s900\s000/)
 })

@@ -48,7 +48,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
           data-keyboard={keyboard > 0 || undefined}
           style={keyboard ? { maxHeight: `calc(100dvh - ${keyboard}px)` } : undefined}
           onPointerDownOutside={(event) => {
-            if (isToast(event.target)) event.preventDefault()
+            if (isAbove(event.target)) event.preventDefault()
             props.onPointerDownOutside?.(event)
           }}
         >
@@ -91,6 +91,10 @@ export function DialogDescription({ className, ...props }: ComponentProps<typeof
 export function isToast(target: EventTarget | null) {
   return target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 }
+
+/** Nor must the second of two quick taps, where another dialog has just closed. */
+export const isAbove = (target: EventTarget | null) =>
+  isToast(target) || (target instanceof Element && target.matches('.dialog-place[data-state=closed]'))
 
 function focusWhatWasAskedFor(event: Event) {
   event.preventDefault()

@@ -3,6 +3,7 @@ import * as Primitive from 'radix-ui/dialog'
 import type { ReactNode } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
+import { isAbove } from './Dialog'
 import { returnFocus } from './returnFocus'
 
 type SheetProps = {
@@ -23,6 +24,7 @@ export function Sheet({ open, onOpenChange, title, side = 'right', className, ch
         <Primitive.Content
           onOpenAutoFocus={returnFocus.remember}
           onCloseAutoFocus={returnFocus.giveBack}
+          onPointerDownOutside={(event) => isAbove(event.target) && event.preventDefault()}
           aria-describedby={undefined}
           inert={!open}
           data-side={side}
