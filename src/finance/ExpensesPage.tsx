@@ -48,6 +48,9 @@ import { useSaveExpense } from './expensesPage/useSaveExpense'
 const CustomerReturnDialog = lazyDialog(async () => (await import('./expensesPage/CustomerReturnDialog')).CustomerReturnDialog)
 const loadExport = async () => (await import('./expensesPage/exportExpenses')).exportExpenses
 
+/** After an expense. Who taps once too often then must still read that it is stored. */
+const emptiedForm = { ...emptyExpenseForm }
+
 /** What a branch spends. Managers and the director also see what was spent before. */
 export function ExpensesPage() {
   const { user, profile } = useAuth()
@@ -75,11 +78,14 @@ export function ExpensesPage() {
   async function submit(event: FormEvent) {
     event.preventDefault()
     setIsChecked(true)
-    if ('field' in expense) return notify.error(expense.title, { description: expense.text })
+    if ('field' in expense) {
+      if (entered !== emptiedForm) notify.error(expense.title, { description: expense.text })
+      return
+    }
     if (!(await save(expense, smena.data))) return
     draft.clearDraft()
     setIsChecked(false)
-    setForm(emptyExpenseForm)
+    setForm(emptiedForm)
   }
 
   function recoverDraft() {

@@ -57,6 +57,16 @@ test('the next expense can be begun as soon as the form is empty', async ({ page
   expect(await emptied.jsonValue()).toEqual({ isAtRest: false })
 })
 
+test('who taps once too often still reads that his expense is stored', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/expenses')
+  await enter(page, 'Transport', '1000')
+  await expect(money(page)).toHaveValue('')
+  await save(page)
+  await page.waitForTimeout(300) // another message would come just after
+  expect(await page.getByText('Xarajat turini tanlang').count()).toBe(1) // at its field
+  expect(await page.getByText(storedUnder(today())).isVisible()).toBe(true)
+})
+
 test('an expense waits for the network, and stands in the history without a reload', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager, '/expenses')
   await expect(page.getByText('Xarajat topilmadi')).toBeVisible()
