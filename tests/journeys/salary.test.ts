@@ -274,3 +274,18 @@ test('a second tap that comes when the wage is paid already begins no other paym
   await expect(paying(page)).toBeHidden()
   await expect(sheet(page)).toContainText(/Qarzdorlik2\s900\s000/)
 })
+
+test('no tap pays a wage whose dialog nobody can have read yet', async ({ page, backend, pharmacy, signIn }) => {
+  await page.emulateMedia({ reducedMotion: 'no-preference' })
+  await openPayroll(backend, pharmacy)
+  await signIn(page, pharmacy.director, '/salary')
+  await card(page).tap()
+  const opened = page.waitForFunction(() => {
+    const pay = document.querySelector('[role=dialog] .dialog-footer > :last-child')
+    return pay && { takes: getComputedStyle(pay).pointerEvents }
+  })
+  await openDueCycle(page)
+  expect(await (await opened).jsonValue()).toEqual({ takes: 'none' })
+  await submit(page)
+  await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
+})
