@@ -4,7 +4,7 @@ import { type CSSProperties, useEffect, useRef, useState, useSyncExternalStore }
 import { useNavigate } from 'react-router'
 import { buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
-import { DragHandle, isToast } from '#/core/ui/Dialog'
+import { DragHandle, isAbove } from '#/core/ui/Dialog'
 import { returnFocus } from '#/core/ui/returnFocus'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 import { useIsMobile } from '#/core/viewport'
@@ -57,7 +57,7 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
             if (event.target instanceof HTMLElement) event.target.focus()
           }}
           onCloseAutoFocus={returnFocus.giveBack}
-          onPointerDownOutside={(event) => isToast(event.target) && event.preventDefault()}
+          onPointerDownOutside={(event) => isAbove(event.target) && event.preventDefault()}
           style={{ '--keyboard': `${keyboard}px` } as CSSProperties}
           className={classes(
             'fixed right-0 bottom-(--keyboard) z-50 flex flex-col overflow-hidden bg-page outline-none',

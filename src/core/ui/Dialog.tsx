@@ -87,14 +87,9 @@ export function DialogDescription({ className, ...props }: ComponentProps<typeof
   return <Primitive.Description {...props} className={classes('dialog-description', className)} />
 }
 
-/** Closing a message must not close the dialog below it. */
-export function isToast(target: EventTarget | null) {
-  return target instanceof Element && target.closest('[data-sonner-toaster]') !== null
-}
-
-/** Nor must the second of two quick taps, where another dialog has just closed. */
+/** Closing a message must not close the dialog below it, nor must the second of two quick taps where another dialog has just closed. */
 export const isAbove = (target: EventTarget | null) =>
-  isToast(target) || (target instanceof Element && target.matches('.dialog-place[data-state=closed]'))
+  target instanceof Element && target.closest('[data-sonner-toaster], .dialog-place[data-state=closed]') !== null
 
 function focusWhatWasAskedFor(event: Event) {
   event.preventDefault()
