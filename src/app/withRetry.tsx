@@ -1,23 +1,19 @@
 import { type ComponentType, lazy, useEffect, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { TimeoutError, withTimeout } from '#/core/backend/requests'
-import { isFailedModule } from '#/core/lateCode'
+import { TimeoutError } from '#/core/backend/requests'
+import { isFailedModule, loadInTime } from '#/core/lateCode'
 import { FailedState } from '#/core/ui/FailedState'
 import { reloadAfterFailedModule } from './start/reloadGuard'
 
 export type LoadPage = () => Promise<{ default: ComponentType }>
 
-/** Shorter, a slow network would bring no page at all. */
-const LIMIT_MS = 60_000
-
 /** A page whose code loads on first use. When that fails, the user reads it in the page's place and can try again. */
 export function withRetry(load: LoadPage) {
-  const loadInTime = () => withTimeout(load(), LIMIT_MS, 'code')
   return lazy(() =>
-    loadInTime().catch((error) => {
+    loadInTime(load).catch((error) => {
       if (!isFailedModule(error) && !(error instanceof TimeoutError)) throw error
       // `lazy` remembers a failure for good.
-      return { default: () => <FailedPage load={loadInTime} error={error} /> }
+      return { default: () => <FailedPage load={load} error={error} /> }
     }),
   )
 }
@@ -30,7 +26,7 @@ function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
   async function tryAgain() {
     setLoading(true)
     // For a file that does not come the browser goes on waiting until the page is loaded anew.
-    const page = await load().catch(() => reloadAfterFailedModule())
+    const page = await loadInTime(load).catch(() => reloadAfterFailedModule())
     setLoading(false)
     if (page) setPage(() => page.default)
   }

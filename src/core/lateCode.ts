@@ -1,4 +1,4 @@
-import { messageOf } from './backend/requests'
+import { messageOf, withTimeout } from './backend/requests'
 import { onLifecycle } from './lifecycle/lifecycle'
 import { queryClient } from './query/queryClient'
 
@@ -55,6 +55,9 @@ function whenIdle(work: () => void): void {
   if ('requestIdleCallback' in globalThis) requestIdleCallback(work, { timeout: 1200 })
   else setTimeout(work, 40)
 }
+
+/** A network that neither brings nor refuses the code is none. With a shorter limit a slow one would bring no page at all. */
+export const loadInTime = <Code>(load: () => Promise<Code>, limitMs = 60_000): Promise<Code> => withTimeout(load(), limitMs, 'code')
 
 /** The file of the code could not be loaded: there is no network, or a new release has taken its place. */
 export function isFailedModule(error: unknown): boolean {

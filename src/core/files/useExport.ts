@@ -1,10 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { logFailure, withTimeout } from '#/core/backend/requests'
-import { joinWarmUp } from '#/core/lateCode'
+import { logFailure } from '#/core/backend/requests'
+import { joinWarmUp, loadInTime } from '#/core/lateCode'
 import { showError } from '#/core/ui/toast'
-
-const CODE_LIMIT_MS = 60_000
 
 type Export<Input extends unknown[], Answer> = (...input: Input) => Promise<Answer>
 
@@ -23,7 +21,7 @@ export function useExport<Input extends unknown[], Answer>(load: () => Promise<E
     isBusy.current = true
     setIsRunning(true)
     try {
-      const write = await withTimeout(load(), CODE_LIMIT_MS, 'code')
+      const write = await loadInTime(load)
       return await write(...input)
     } catch (error) {
       logFailure('export', error)

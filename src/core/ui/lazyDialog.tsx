@@ -1,13 +1,13 @@
 import { type ComponentType, lazy, useEffect, useEffectEvent, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
-import { withTimeout } from '#/core/backend/requests'
-import { joinWarmUp } from '#/core/lateCode'
+import { joinWarmUp, loadInTime } from '#/core/lateCode'
 import { showError } from './toast'
 
 type Loader<Props> = () => Promise<ComponentType<Props>>
 /** What a dialog that stays mounted takes. */
 type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
 
+/** Shorter than for a page: a dialog may cover it meanwhile. */
 const LIMIT_MS = 30_000
 
 /**
@@ -16,24 +16,18 @@ const LIMIT_MS = 30_000
  */
 export function lazyDialog<Props extends object>(load: Loader<Props>) {
   joinWarmUp(load)
-  // A network that neither brings nor refuses it is none.
-  const loadInTime = () => withTimeout(load(), LIMIT_MS, 'code')
-  let first: Promise<ComponentType<Props>> | undefined
-  const loadAtOpening = () => {
-    const attempt = first ?? loadInTime()
-    first = undefined // its failure has been waited for, and is told at once
-    return attempt
-  }
   return lazy(async () => {
-    first = loadInTime()
-    // `lazy` remembers a failure for good.
-    return { default: await first.catch(() => (props: Props) => <LateDialog load={load} loadInTime={loadAtOpening} shown={props} />) }
+    const first = loadInTime(load, LIMIT_MS)
+    // `lazy` remembers a failure for good. Who has waited for it is told at once, and only later openings wait anew.
+    const failed = [first]
+    const wait = () => failed.pop() ?? loadInTime(load, LIMIT_MS)
+    return { default: await first.catch(() => (props: Props) => <LateDialog load={load} wait={wait} shown={props} />) }
   })
 }
 
-type LateDialogProps<Props> = { load: Loader<Props>; loadInTime: Loader<Props>; shown: Props }
+type LateDialogProps<Props> = { load: Loader<Props>; wait: () => Promise<unknown>; shown: Props }
 
-function LateDialog<Props extends object>({ load, loadInTime, shown }: LateDialogProps<Props>) {
+function LateDialog<Props extends object>({ load, wait, shown }: LateDialogProps<Props>) {
   const [Dialog, setDialog] = useState<ComponentType<Props>>()
   const { open = true, onOpenChange }: Openable = shown
   const onLoaded = useEffectEvent((dialog: ComponentType<Props>) => setDialog(() => dialog))
@@ -43,8 +37,8 @@ function LateDialog<Props extends object>({ load, loadInTime, shown }: LateDialo
   })
   useEffect(() => {
     if (!open) return
-    loadInTime().catch(onFailure)
+    wait().catch(onFailure)
     load().then(onLoaded, () => undefined) // also after the limit: on a slow network it was on its way
-  }, [open, load, loadInTime])
+  }, [open, load, wait])
   return Dialog ? <Dialog {...shown} /> : null
 }
