@@ -3,6 +3,7 @@ import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter, inUzbek, today } from './days.ts'
 import { loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { runUntil } from './steps.ts'
 
 /** Chilonzor has spent 100 000 before its sale closed the day. */
 async function tradeToday({ branches, director: { client, id } }: Pharmacy) {
@@ -151,10 +152,7 @@ test('a panel that the network does not bring gives the page back', async ({ pag
   await signIn(page, pharmacy.director)
   const robot = page.getByRole('button', { name: 'AI yordamchi' })
   await robot.tap()
-  await expect(async () => {
-    await page.clock.runFor(5000)
-    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
-  }).toPass({ intervals: [50] })
+  await runUntil(page.getByText('Server bilan aloqa yo‘q'))
   await page.unroute(code)
   await page.clock.runFor(10_000) // the message stands before the robot
   await robot.tap()

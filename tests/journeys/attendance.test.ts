@@ -4,7 +4,7 @@ import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { fillSignIn, tapSignOut } from './steps.ts'
+import { fillSignIn, runUntil, tapSignOut } from './steps.ts'
 
 const branch = { latitude: 41.3111, longitude: 69.2797 }
 /** 300 metres to the north. */
@@ -227,13 +227,9 @@ test('at a branch without a place nobody can come until the director has entered
   await expect(page.getByText('Keldingiz deb belgilandi!')).toBeVisible()
 })
 
-/** What the phone looks for and waits for may take most of a minute. */
 async function tap(page: Page, name: string, answer: string) {
   await button(page, name).click()
-  await expect(async () => {
-    await page.clock.runFor(2000)
-    await expect(page.getByRole('region', { name: 'Xabarlar' })).toContainText(answer, { timeout: 100 })
-  }).toPass({ intervals: [50] })
+  await runUntil(page.getByRole('region', { name: 'Xabarlar' }).getByRole('listitem').filter({ hasText: answer }), 2000)
 }
 
 test('who is not there, or whose phone does not know, cannot come', async ({ page, context, signIn, pharmacy }) => {

@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { drawSignature } from '../../local-backend/demo/picture.ts'
 import type { SignedIn } from '../../local-backend/testPeople.ts'
 import { expect, test } from './fixtures.ts'
+import { runUntil } from './steps.ts'
 
 async function sign(dialog: Locator) {
   const pad = dialog.getByRole('img', { name: 'Imzo' })
@@ -147,10 +148,7 @@ test('a contract whose stamp the network did not bring gets it at the next attem
 
   await page.route('**/stamp.png', () => {}, { times: 1 })
   await approve.tap()
-  await expect(async () => {
-    await page.clock.runFor(5000)
-    await expect(failure).toBeVisible({ timeout: 100 })
-  }).toPass({ intervals: [50] })
+  await runUntil(failure)
   await page.clock.runFor(10_000)
   await expect(failure).toBeHidden()
 

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { readTill } from './steps.ts'
+import { readTill, runUntil } from './steps.ts'
 
 /** Lends as a manager did earlier. */
 async function lend({ manager, employee, branches }: Pharmacy, miqdor: number, day: string) {
@@ -124,10 +124,7 @@ test('a file that the network does not let begin gives its button back', async (
     await button.tap()
     await page.getByRole('menuitem', { name: format }).tap()
     await expect(button).toBeDisabled()
-    await expect(async () => {
-      await page.clock.runFor(5000)
-      await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
-    }).toPass({ intervals: [50] })
+    await runUntil(page.getByText('Server bilan aloqa yo‘q'))
     await expect(button).toBeEnabled()
     await page.clock.runFor(10_000)
   }

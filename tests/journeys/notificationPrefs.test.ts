@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures.ts'
-import { chooseFromMenu } from './steps.ts'
+import { chooseFromMenu, runUntil } from './steps.ts'
 
 test('the director switches kinds of messages off, and a failure puts the switch back', async ({ page, pharmacy, signIn }) => {
   const { data: manager } = await pharmacy.director.client.from('profiles').select('ism').eq('user_id', pharmacy.manager.id).single()
@@ -36,10 +36,7 @@ test('on a slow network the switches come late, but they come', async ({ page, p
   await signIn(page, pharmacy.director, '/users')
   await chooseFromMenu(page.getByRole('listitem').filter({ hasText: 'menejer' }), 'Tahrirlash')
   await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
-  await expect(async () => {
-    await page.clock.runFor(5000)
-    await expect(page.getByText('Server bilan aloqa yo‘q')).toBeVisible({ timeout: 100 })
-  }).toPass({ intervals: [50] })
+  await runUntil(page.getByText('Server bilan aloqa yo‘q'))
   bringCode()
   await expect(page.getByRole('switch', { name: /^Oylik/ })).toBeVisible()
 })

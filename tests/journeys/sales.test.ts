@@ -1,7 +1,7 @@
 import { dayAfter, inUzbek, today } from './days.ts'
 import { cutNetwork, restoreNetwork, turnAway } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { amount, bankCash, press, saveSale } from './steps.ts'
+import { amount, bankCash, press, runUntil, saveSale } from './steps.ts'
 
 const dayTaken = 'Ushbu filial va sana uchun savdo allaqachon kiritilgan'
 const offlineSaved = 'Offline saqlandi — internet qaytganda sinxronlanadi'
@@ -100,10 +100,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
     await amount(page, bankCash).fill(typed)
     await saveSale(page)
     await expect(page.getByRole('button', { name: 'Saqlanmoqda...' })).toBeVisible()
-    await expect(async () => {
-      await page.clock.runFor(2000)
-      await expect(page.getByText(answer)).toBeVisible({ timeout: 100 })
-    }).toPass({ intervals: [50] })
+    await runUntil(page.getByText(answer), 2000)
   }
   await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
 

@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import { forgetPublicHolidays, type Pharmacy, testPassword } from '../../local-backend/testPeople.ts'
 import { dayAfter } from './days.ts'
@@ -38,6 +38,17 @@ export const amount = (page: Page, label: string) => page.getByLabel(label, { ex
 export async function saveSale(page: Page) {
   await page.getByRole('button', { name: 'Saqlash', exact: true }).click()
   await page.getByRole('alertdialog', { name: 'Savdoni saqlash' }).getByRole('button', { name: 'Ha, saqlash' }).click()
+}
+
+/**
+ * Lets the time of the page pass until this is seen: a limit may be a minute. Where the backend answers meanwhile, shorter steps leave it
+ * the time for that.
+ */
+export async function runUntil(sight: Locator, stepMs = 5000) {
+  await expect(async () => {
+    await sight.page().clock.runFor(stepMs)
+    await expect(sight).toBeVisible({ timeout: 100 })
+  }).toPass({ intervals: [50] })
 }
 
 /** One day of the first branch: two expenses, then the sale. */
