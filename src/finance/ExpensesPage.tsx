@@ -48,7 +48,7 @@ import { useSaveExpense } from './expensesPage/useSaveExpense'
 const CustomerReturnDialog = lazyDialog(async () => (await import('./expensesPage/CustomerReturnDialog')).CustomerReturnDialog)
 const loadExport = async () => (await import('./expensesPage/exportExpenses')).exportExpenses
 
-/** After an expense. Who taps once too often then must still read that it is stored. */
+/** A copy tells the form that a stored expense has left empty from a new one: a tap too many must not hide that it is stored. */
 const emptiedForm = { ...emptyExpenseForm }
 
 /** What a branch spends. Managers and the director also see what was spent before. */
