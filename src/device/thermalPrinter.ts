@@ -86,7 +86,7 @@ const STYLE = `
   p b { max-width: 55%; font-weight: 600; text-align: right }`
 
 /** A receipt fills a roll of any width. On the sheet of an office printer it stays as narrow, and below the edge, which is not printed. */
-export const PRINTED = '@media print { body { width: 100%; max-width: 80mm; padding: 5mm 2mm 2mm } }'
+export const PRINT_STYLE = '@media print { body { width: 100%; max-width: 80mm; padding: 5mm 2mm 2mm } }'
 
 const picture = (source: string | null | undefined, style: string, name = ''): string =>
   source ? `<img src="${escapeHtml(source)}" alt="${name}" crossorigin="anonymous" style="${style}">` : ''
@@ -114,7 +114,7 @@ export function buildReceiptHtml(receipt: ReceiptPayload, override?: Partial<Rec
 <style>${STYLE}
   body { width: ${width} }
   @page { size: ${width} auto; margin: 0 }
-  ${PRINTED}
+  ${PRINT_STYLE}
 </style>
 </head>
 <body>

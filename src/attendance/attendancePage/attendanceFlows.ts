@@ -32,7 +32,7 @@ const NO_POSITION: Refusal = {
   description: 'GPS aniqlanmadi. GPS yoqilganligiga va «Aniq joylashuv» ruxsatiga ishonch hosil qiling.',
 }
 
-/** So long before the flow's end the search comes to its own: a poor position is told as such, and who has none looks once more. */
+/** The search ends so long before the flow: then a poor position is told as such, and a phone that has found none looks once more. */
 const LAST_LOOK_MS = 8000
 
 /** However long the search took. Only a phone that hangs needs so long to keep an arrival or a departure. */

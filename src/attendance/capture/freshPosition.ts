@@ -52,7 +52,7 @@ type Options = {
   isTapped?: boolean
 }
 
-/** The phone has asked him to switch location on, or its accuracy, and he has not. It would ask him at every reading. */
+/** The shell asks its user to switch location on, and would do so at every reading. Who has not is left alone until he taps: the browser looks. */
 let isLeftOff = false
 const SWITCHED_OFF = Object.assign(new Error('location is switched off'), { code: 2 })
 

@@ -22,7 +22,7 @@ type Saving<Entry, Result> = {
   save: (entry: Entry) => Promise<Result | undefined>
   /** Disables the button that saves, also for a moment after a success: the second of two quick taps would store the same again. */
   isSaving: boolean
-  /** Ends with the answer. For the fields of a form that stays: the next entry may begin while the button still rests. */
+  /** Ends with the answer. For fields in which the next entry may begin while the button still rests. */
   isUnderWay: boolean
 }
 

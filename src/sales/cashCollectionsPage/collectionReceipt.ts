@@ -3,7 +3,7 @@ import { escapeHtml } from '#/core/html'
 import { formatSpaced } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { btDivider, btRow, btWrap, getCharsPerLine, type PrinterLine } from '#/device/btPrinter'
-import { getReceiptSettings, PRINTED } from '#/device/thermalPrinter'
+import { getReceiptSettings, PRINT_STYLE } from '#/device/thermalPrinter'
 
 export type CollectionReceipt = {
   collectionNo: string
@@ -114,7 +114,7 @@ export function renderCollectionReceiptHtml(receipt: CollectionReceipt): string 
 <style>${STYLE}
   body { width: ${width} }
   @page { size: ${width} auto; margin: 0 }
-  ${PRINTED}
+  ${PRINT_STYLE}
 </style>
 </head>
 <body>

@@ -58,7 +58,7 @@ export function exportSupplierReturnsExcel(
   )
 }
 
-// As wide on the screen as on the paper: the phone shows the whole sheet.
+// As wide on the screen as on the paper: the phone shows the whole sheet. Without a pixel beside the table the paper lacks its right line.
 const STYLE = `
   body { box-sizing: border-box; width: 180mm; margin: 0 auto; padding: 5mm 0; background: #fff; color: #000; font: 10pt/1.4 sans-serif; overflow-wrap: break-word }
   h1 { margin: 0 0 2mm; font-size: 16pt; line-height: 1.25 }
