@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test'
 import { test } from './kitPage.ts'
+import { runUntil } from './steps.ts'
 
 test('a figure that does not fit takes its short form, and a tap shows all digits', async ({ page }) => {
   await page.setViewportSize({ width: 360, height: 640 })
@@ -57,6 +58,21 @@ test('a chart whose code does not come leaves the page as it is, and can be aske
   await expect(card.getByText('30.12 · Savdo')).toBeVisible()
   await expect(retry).toBeVisible()
   await page.unroute('**/ChartCanvas*')
+  await retry.tap()
+  await expect(card.locator('canvas')).toBeVisible()
+})
+
+test('a chart whose code does not come in time says so, and is drawn at the next attempt', async ({ page }) => {
+  let bringCode = () => {}
+  await page.route('**/ChartCanvas*', (route) => {
+    bringCode = () => void route.continue()
+  })
+  await page.clock.install()
+  await page.reload()
+  const card = page.locator('.card', { hasText: 'Savdo trendi' })
+  const retry = card.getByRole('button', { name: 'Qayta urinish' })
+  await runUntil(retry)
+  bringCode()
   await retry.tap()
   await expect(card.locator('canvas')).toBeVisible()
 })

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { loadInTime } from '#/core/lateCode'
 import { Skeleton } from '#/core/ui/Skeleton'
 import { MapErrorBoundary } from './MapErrorBoundary'
 
@@ -20,7 +21,7 @@ function Drawing({ children }: { children: (maps: Maps) => ReactNode }) {
   const [failure, setFailure] = useState<{ error: unknown }>()
   useEffect(() => {
     if (maps) return
-    import('./maps').then(
+    loadInTime(() => import('./maps')).then(
       (module) => {
         loaded = module
         setMaps(module)

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { joinWarmUp } from '#/core/lateCode'
+import { joinWarmUp, loadInTime } from '#/core/lateCode'
 import { Button } from './Button'
 import { Skeleton } from './Skeleton'
 
@@ -17,7 +17,7 @@ export function LateDrawing({ children }: { children: (canvas: ChartCanvas) => R
   const [canvas, setCanvas] = useState(loaded)
   const [hasFailed, setHasFailed] = useState(false)
   useEffect(() => {
-    if (!canvas && !hasFailed) load().then(setCanvas, () => setHasFailed(true))
+    if (!canvas && !hasFailed) loadInTime(load).then(setCanvas, () => setHasFailed(true))
   }, [canvas, hasFailed])
 
   if (canvas) return children(canvas)
