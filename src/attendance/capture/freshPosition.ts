@@ -52,7 +52,7 @@ type Options = {
   isTapped?: boolean
 }
 
-/** The shell asks its user to switch location on, and would do so at every reading. Who has not is left alone until he taps: the browser looks. */
+/** He was asked to switch location on, and has not. The shell would ask at every reading, so the browser looks until his next tap. */
 let isLeftOff = false
 const SWITCHED_OFF = Object.assign(new Error('location is switched off'), { code: 2 })
 

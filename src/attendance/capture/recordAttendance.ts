@@ -77,8 +77,8 @@ async function keep(event: SessionEvent): Promise<void> {
   }
 }
 
-/** So long somebody waits for the backend after his tap. */
-const ANSWER_LIMIT_MS = 8000
+/** For all requests of one tap together. What takes longer waits in the queue. */
+const TAP_LIMIT_MS = 8000
 
 /**
  * The device has every arrival and departure before the backend is asked: a phone may end the application at any moment. What the
@@ -90,7 +90,7 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
   // A full device must not keep anybody from work who has a network.
   await kept.catch(() => {})
   try {
-    const answer = await withTimeout(sendInTurn(), ANSWER_LIMIT_MS)
+    const answer = await withTimeout(sendInTurn(), TAP_LIMIT_MS)
     if (answer) {
       await deleteAttendanceEvent(event.client_event_id).catch(() => {})
       return answer

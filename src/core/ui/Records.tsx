@@ -54,8 +54,7 @@ export function Records<Row extends WithId>(props: RecordsProps<Row>) {
     first = 20,
     ...view
   } = props
-  const isNarrow = useShowsCards()
-  const showsCards = !view.columns || isNarrow
+  const showsCards = useShowsCards() || !view.columns
   if (query && !query.isEnabled) return null
 
   const waiting = <ListRowSkeletons start={view.start !== undefined} />
