@@ -209,7 +209,7 @@ const rowStyles = (isDelivery: boolean, hasInvoice: boolean): (CellStyle | undef
   isDelivery ? undefined : STYLES.credit,
   STYLES.balance,
   STYLES.text,
-  STYLES.text,
+  plain,
   plain,
 ]
 

@@ -52,13 +52,13 @@ const ledger: Entry[] = [
 
 test('a statement leads from the opening debt to what is owed, and is laid out to be signed', async () => {
   const { exportSupplierAktSverkaXlsx } = await import('./exportAktSverka')
-  const id = await addSupplier({ initial_debt: 1_000_000, telefon: '+998 90 123 45 67', nom: "Qo'shimcha dori-darmon" }, ledger)
+  const id = await addSupplier({ initial_debt: 1_000_000, telefon: '+998 90 123 45 67', nom: "Шифо: qo'shimcha dori-darmon" }, ledger)
   const exporter = { exportedByName: 'Aziza', exportedByRole: 'direktor' }
   expect(await exportSupplierAktSverkaXlsx(id, {}, exporter)).toBe(true)
   const { name, sheet } = await readSheet()
-  expect(name).toMatch(/^Akt-Sverka_Qo_shimcha_dori-darmon_\d{8}_\d{4}\.xlsx$/)
+  expect(name).toMatch(/^Akt-Sverka_Шифо_qo_shimcha_dori-darmon_\d{8}_\d{4}\.xlsx$/)
   expect([3, 4, 5, 6, 7, 8, 10].map((row) => sheet.getCell(`B${row}`).value)).toEqual([
-    "Qo'shimcha dori-darmon • +998 90 123 45 67 • 2-Variant (Xarajatli)",
+    "Шифо: qo'shimcha dori-darmon • +998 90 123 45 67 • 2-Variant (Xarajatli)",
     'Barcha vaqt',
     'Barcha filiallar',
     500_000,
@@ -73,6 +73,7 @@ test('a statement leads from the opening debt to what is owed, and is laid out t
     ["💳 To'lov", null, 50_000, 1_150_000, 'Chilonzor'],
     ['JAMI', 500_000, 350_000, 1_150_000, null],
   ])
+  expect(sheet.getRow(15).height).toBe(sheet.getRow(14).height)
   expect([20, 22, 24].map((row) => valuesOf(sheet, row, 'ABH'))).toEqual([
     Array(3).fill('Hujjat akt-sverka tartibida tuzilgan va imzo asosida tasdiqlanadi'),
     [null, 'DIREKTOR', 'MUHARIR / BUXGALTER'],

@@ -132,7 +132,7 @@ function describe(
 
 const save = (sheet: Sheet, name: string) => saveSpreadsheet(fileName(name, 'xlsx'), [sheet], { creator: getPharmacyName() })
 
-export const fileSafeName = (name: string) => name.replace(/[^\w-]+/g, '_').slice(0, 40)
+const fileSafeName = (name: string) => name.replace(/[^\w\p{Script=Cyrillic}-]+/gu, '_').slice(0, 40)
 
 /** "20261231_0905" by the clock of the device. */
 function exportStamp(now = new Date()): string {
