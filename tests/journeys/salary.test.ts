@@ -253,7 +253,6 @@ test('a second tap that comes when the wage is paid already begins no other paym
   pharmacy,
   signIn,
 }) => {
-  await page.emulateMedia({ reducedMotion: 'no-preference' })
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director, '/salary')
   await card(page).tap()
@@ -276,16 +275,17 @@ test('a second tap that comes when the wage is paid already begins no other paym
 })
 
 test('no tap pays a wage whose dialog nobody can have read yet', async ({ page, backend, pharmacy, signIn }) => {
-  await page.emulateMedia({ reducedMotion: 'no-preference' })
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director, '/salary')
   await card(page).tap()
   const opened = page.waitForFunction(() => {
     const pay = document.querySelector('[role=dialog] .dialog-footer > :last-child')
-    return pay && { takes: getComputedStyle(pay).pointerEvents }
+    // Where animations are switched off, they end with the first frame.
+    const wait = (next: () => void) => requestAnimationFrame(() => requestAnimationFrame(next))
+    return pay && new Promise((resolve) => wait(() => resolve(getComputedStyle(pay).pointerEvents)))
   })
   await openDueCycle(page)
-  expect(await (await opened).jsonValue()).toEqual({ takes: 'none' })
+  expect(await (await opened).jsonValue()).toBe('none')
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
 })

@@ -20,7 +20,7 @@ export function Sheet({ open, onOpenChange, title, side = 'right', className, ch
   return (
     <Primitive.Root open={open} onOpenChange={onOpenChange}>
       <Primitive.Portal>
-        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-clear-away" />
+        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-clear-away!" />
         <Primitive.Content
           onOpenAutoFocus={returnFocus.remember}
           onCloseAutoFocus={returnFocus.giveBack}
