@@ -68,7 +68,6 @@ test('a director adds a doctor with a product, pays him and cancels the payment'
 })
 
 test('whoever taps again and again pays a doctor once', async ({ page, pharmacy, signIn }) => {
-  await page.emulateMedia({ reducedMotion: 'no-preference' }) // the dialog takes its time to close
   const doctor = await addDoctor(pharmacy)
   await signIn(page, pharmacy.director, doctor.address)
   await press(page, "Qo'shimcha bonus")
