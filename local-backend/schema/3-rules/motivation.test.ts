@@ -207,7 +207,7 @@ describe('a campaign', () => {
     const manager = await test.pharmacy.hire('menejer', branch.id, { ism: 'Karim' })
     const told = (link: string) =>
       test.stored(
-        `select title, replace(message, U&'\\00A0', ' ') as message from notifications where user_id = $1 and link = $2 order by ctid`,
+        `select title, replace(message, U&'\\00A0', ' ') as message from notifications where user_id = $1 and link = $2 order by title, message`,
         [test.director.id, link],
       )
     const campaign = await open({}, manager)
@@ -217,10 +217,10 @@ describe('a campaign', () => {
     await giveBack(campaign, 1)
     await giveBack(campaign, 2, manager)
     expect(await told(`/motivation/${campaign}`)).toEqual([
-      { title: 'Yangi motiv', message: "Aspirin: 5 000 so'm. Kim: Karim" },
       { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 5 000 so'm → 90 000 so'm. Kim: Karim" },
       { title: "Motiv bonusi o'zgartirildi", message: "Aspirin: 90 000 so'm → 5 000 so'm. Kim: Karim" },
       { title: 'Motiv qaytarildi', message: expect.stringContaining('Karim hamkasbi sotgan donani qaytardi: Aspirin, №2. Sotgan: xodim') },
+      { title: 'Yangi motiv', message: "Aspirin: 5 000 so'm. Kim: Karim" },
     ])
 
     const quickSale = { title: 'Sirop', total_amount: 700_000, bonus_pct: 40, start_date: day, end_date: day }
