@@ -279,13 +279,23 @@ test('no tap pays a wage whose dialog nobody can have read yet', async ({ page, 
   await signIn(page, pharmacy.director, '/salary')
   await card(page).tap()
   const opened = page.waitForFunction(() => {
+    async function tapAtOnce(pay: Element) {
+      // Where animations are switched off, they end with the first frame.
+      await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)))
+      const { x, y } = pay.getBoundingClientRect()
+      const tapped = performance.now()
+      const met = document.elementFromPoint(x + 20, y + 20)
+      met?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+      await Promise.all(pay.getAnimations().map(({ finished }) => finished))
+      return { takesTap: pay.contains(met), restsForMs: performance.now() - tapped }
+    }
     const pay = document.querySelector('[role=dialog] .dialog-footer > :last-child')
-    // Where animations are switched off, they end with the first frame.
-    const wait = (next: () => void) => requestAnimationFrame(() => requestAnimationFrame(next))
-    return pay && new Promise((resolve) => wait(() => resolve(getComputedStyle(pay).pointerEvents)))
+    return pay && tapAtOnce(pay)
   })
   await openDueCycle(page)
-  expect(await (await opened).jsonValue()).toBe('none')
+  const answer = await (await opened).jsonValue()
+  expect(answer?.takesTap).toBe(false)
+  expect(answer?.restsForMs, 'whose finger goes on has read nothing yet').toBeGreaterThan(900)
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
 })

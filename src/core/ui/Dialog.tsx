@@ -76,7 +76,14 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
 
 /** Stays in sight at the bottom. On phones the last button, the main one, stands on top. */
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
-  return <div {...props} className={classes('dialog-footer', className)} />
+  return <div {...props} onPointerDown={restAnew} className={classes('dialog-footer', className)} />
+}
+
+/** Just opened, its buttons rest. Who taps on them even so goes on without reading: then they rest anew, and for a whole second. */
+function restAnew({ currentTarget }: PointerEvent<HTMLDivElement>) {
+  for (const animation of currentTarget.getAnimations({ subtree: true })) {
+    if ('animationName' in animation && animation.animationName === 'rest') Object.assign(animation, { currentTime: 0, playbackRate: 0.5 })
+  }
 }
 
 export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
