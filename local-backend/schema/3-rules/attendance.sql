@@ -76,12 +76,14 @@ end $$;
 create trigger "0_leave" before update on attendance for each row when (current_user = 'authenticated')
   execute function app.set_departure_right();
 
--- Two phones of one person may ask at the same moment, so the second waits for the first. The screen knows the refusal by its words.
+-- Nobody is at work twice; what he forgot to end yesterday ends now. Two phones of one person may ask at the same moment, so the second
+-- waits for the first. The screen knows the refusal by its words.
 create function app.check_no_open_session() returns trigger language plpgsql security definer set search_path = public, app as $$
 declare
   open_session uuid;
 begin
   perform from profiles where user_id = new.user_id for update;
+  perform close_expired_sessions(new.user_id);
   select id into open_session from attendance where user_id = new.user_id and ketdim_vaqt is null;
   if found then
     raise exception 'ACTIVE_SESSION_EXISTS' using detail = open_session::text;
@@ -99,8 +101,10 @@ begin
       when keldim_vaqt::date + work_end > keldim_vaqt then keldim_vaqt::date + work_end
       -- a night
       when work_end < work_start and keldim_vaqt::date + 1 + work_end <= keldim_vaqt + longest_shift() then keldim_vaqt::date + 1 + work_end
-      -- He came after work: he stayed as long as his phone knows.
-      else greatest(keldim_vaqt, least(last_fix_at, keldim_vaqt::date + time '23:59:59'))
+      -- He came after work: he stayed as long as his phone has seen him there.
+      else greatest(keldim_vaqt, least(keldim_vaqt::date + time '23:59:59', coalesce(
+        (select max(created_at) from attendance_location_logs l where attendance_id = a.id and is_inside_radius and has_fix(l)), last_fix_at
+      )))
     end),
     status = 'auto_closed_day_end', auto_checkout = true, auto_closed_at = app_now(), needs_review = true
   from branches b, (select (select work_end_time from profiles where user_id = person) as own_end) own -- none once his account is deleted

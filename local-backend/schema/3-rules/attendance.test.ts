@@ -132,6 +132,12 @@ it.each([
   expect(await sessions()).toMatchObject([{ went, status: went ? 'auto_closed_day_end' : 'normal', needs_review: went !== null }])
 })
 
+it('whoever comes the next day has ended what he forgot', async () => {
+  await test.ask(person, 'insert into attendance (user_id, branch_id) values ($1, $2)', [person.id, branch], at('09:00', '2026-03-09'))
+  await come('09:00')
+  expect(await sessions()).toMatchObject([{ went: '09 18:00' }, { came: '10 09:00', went: null }])
+})
+
 it('a forgotten session ends by itself after a day and a half, also when the account is gone', async () => {
   await come('08:00')
   await test.stored('delete from profiles where user_id = $1', [person.id])
@@ -218,6 +224,7 @@ describe('what a sample does to its session', () => {
   it('ends an evening that was forgotten, since no hours of work do', async () => {
     const session = await come('20:00')
     await log(session, '21:10')
+    await log(session, '22:30', { is_inside_radius: false })
     await test.ask(person, 'select close_my_expired_sessions()', [], at('18:00', '2026-03-11'))
     expect(await sessions()).toMatchObject([{ went: '10 21:10', needs_review: true }])
   })
