@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { askUser } from '#/device/askUser'
 import { type Application, startApplication } from '../../tests/application.ts'
 
 let app: Application
@@ -98,6 +99,15 @@ test('who is at work already gets that session, and nothing waits', async () => 
   const second = await record.recordCheckIn(person)
   expect(second).toMatchObject({ attendance_id: first.attendance_id, created_at: first.created_at, already_open: true })
   expect(await store.listAttendanceEvents()).toEqual([])
+})
+
+test('who says again that he comes, since his phone had ended the application at the tap, has come once', async () => {
+  goOnline(false)
+  setClock(0)
+  const { attendance_id } = await record.recordCheckIn(person)
+  setClock(1)
+  expect(await record.recordCheckIn(person)).toMatchObject({ attendance_id, created_at: at(0) })
+  expect(await store.listAttendanceEvents()).toHaveLength(1)
 })
 
 test('a finished shift is stored beside the one that another phone has opened since', async () => {
@@ -205,6 +215,25 @@ test('who came without a network and leaves with another phone, whose clock is l
   expect(await rows()).toEqual([[at(0), at(120)]])
 })
 
+test('a phone that is put away while the backend tells its time does not take its sleep for an error of its clock', async () => {
+  const { compareClocks } = await import('./capture/phoneClock')
+  setClock(0)
+  await compareClocks()
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await realFetch(url, init)
+    setClock(60)
+    return answer
+  })
+  await compareClocks()
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('server_time')) throw new TypeError('Failed to fetch')
+    return realFetch(url, init)
+  })
+  await workOffline(60, 90)
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([[at(60), at(90)]])
+})
+
 test('a day that somebody makes up in the evening, with the clock set back, waits for review', async () => {
   await (await import('./capture/phoneClock')).compareClocks()
   await workOffline(-600, -120)
@@ -281,14 +310,44 @@ test('an application that is ended while the backend is asked has kept the tap',
   expect(await rows()).toEqual([[at(0), null]])
 })
 
-test('who puts his phone away at the tap came then, and not when it wakes up', async () => {
+test.each(['close_my_expired_sessions', '/attendance?'])(
+  'who puts his phone away at the tap came and went then, and not when it sends "%s"',
+  async (request) => {
+    setClock(0)
+    await setBackendClock(at(0))
+    vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+      if (url.includes(request)) {
+        setClock(60)
+        await setBackendClock(at(60))
+      }
+      return realFetch(url, init)
+    })
+    const { attendance_id } = await record.recordCheckIn(person)
+    vi.stubGlobal('fetch', realFetch)
+    await setBackendClock(at(120))
+    const departure = record.recordCheckOut({ ...person, attendance_id })
+    setClock(120)
+    await departure
+    expect(await rows()).toEqual([[at(0), at(60)]])
+  },
+)
+
+test.each([
+  ['looks for his position', async () => setClock(60)],
+  ['asks him something', () => askUser('position', async () => setClock(60))],
+])('who puts his phone away while it %s has not left when it wakes up', async (_, sleep) => {
   setClock(0)
-  vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
-    if (url.includes('close_my_expired_sessions')) setClock(60)
-    return realFetch(url, init)
-  })
-  await record.recordCheckIn(person)
-  expect(await rows()).toEqual([[at(0), null]])
+  const { attendance_id: id } = await record.recordCheckIn(person)
+  const { checkOut } = await import('./attendancePage/attendanceFlows')
+  const { createAttendanceDeadline } = await import('./nativeTimeout')
+  const getCurrentPosition = (done: (position: object) => void) =>
+    sleep().then(() => done({ coords: { latitude: 41, longitude: 69, accuracy: 9 }, timestamp: 1 }))
+  vi.stubGlobal('navigator', { onLine: true, geolocation: { getCurrentPosition } })
+  const session = { ...person, id, keldim_vaqt: at(0), ketdim_vaqt: null, status: 'normal' }
+  const signs = { onLocating: () => {}, onSaving: () => {}, onPermission: () => {} }
+  const leaving = checkOut({ session, branch: undefined, sample: null }, createAttendanceDeadline(), signs)
+  expect(await leaving).toMatchObject({ refusal: { title: 'GPS xatolik' } })
+  expect(await rows()).toMatchObject([[expect.any(String), null]])
 })
 
 test('an arrival that was read back before its answer got lost stands once', async () => {

@@ -20,7 +20,7 @@ import {
   sendLocationLog,
 } from './capture/backendWrites'
 import { sendGpsConsent } from './capture/gpsConsent'
-import { clockAheadMs, compareClocks } from './capture/phoneClock'
+import { clockAheadMs } from './capture/phoneClock'
 import {
   type AttendanceEvent,
   type CheckInEvent,
@@ -101,7 +101,6 @@ async function sendEvents(account: string, before?: string) {
   const listed = (await listWaitingEvents(account)).filter(
     ({ type, client_event_id }) => !before || (type !== 'location_log' && client_event_id !== before),
   )
-  if (listed.some(({ type }) => type === 'check_in')) await compareClocks()
   const done = new Map<string, Outcome>()
   const sessionIds = new Map<string, string>()
   let events = listed

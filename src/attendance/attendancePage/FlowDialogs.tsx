@@ -28,7 +28,7 @@ export function FlowDialogs({ flows, endableSession, branchName }: FlowDialogsPr
         open={departure !== null}
         onOpenChange={close}
         title="Ketishni tasdiqlaysizmi?"
-        description={<DepartureText sample={departure?.departure} />}
+        description={<DepartureText sample={departure?.departure?.sample} />}
         confirmLabel="Ketdim"
         onConfirm={() => {
           close()

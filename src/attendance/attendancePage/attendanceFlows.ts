@@ -49,7 +49,10 @@ export type FlowSigns = {
   onPermission(status: LocationPermissionStatus | null): void
 }
 
-export type Question = 'consent' | 'overlay' | 'forgotten' | { departure: LocationSample | null }
+/** Where he is when he is asked whether he really leaves. */
+export type Whereabouts = { sample: LocationSample; at: number }
+
+export type Question = 'consent' | 'overlay' | 'forgotten' | { departure: Whereabouts | null }
 
 /** What has come of it, why nothing has, or what is still to be asked. */
 export type FlowAnswer<Done> = { done: Done } | { refusal: Refusal } | { question: Question }
@@ -143,12 +146,13 @@ export async function checkOut(
       is_inside_radius: distance !== null && !isAway(distance),
       event_type: 'check_out',
     }
-    if (isAway(distance)) return { question: { departure: place } }
+    if (isAway(distance)) return { question: { departure: { sample: place, at: Date.now() } } }
   }
   onSaving()
   noteDeparture(user_id)
+  const workedMs = Date.now() - arrivalByPhone(session)
   const done = await withNativeTimeout(recordCheckOut(ids), RECORD_LIMIT_MS)
-  void showLeftWorkNotice(Date.now() - arrivalByPhone(session))
+  void showLeftWorkNotice(workedMs)
   void recordLocationLog(place).catch(() => {})
   return { done }
 }
@@ -175,7 +179,8 @@ async function locate(deadline: AttendanceDeadline, onProgress?: (progress: FixP
   }
   const fix = await deadline(() => getFreshPosition(options)).catch(() => null)
   isOver = true
-  return fix
+  // A phone that was put away meanwhile finds it when it wakes up, perhaps the next morning.
+  return deadline.leftMs() > 0 ? fix : null
 }
 
 /** Also for the page and the tracker. Null when it cannot be read. */

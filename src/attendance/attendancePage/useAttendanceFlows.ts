@@ -1,15 +1,16 @@
 import { useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { useAuth } from '#/core/session/useAuth'
 import { tashkentTime } from '#/core/tashkent'
 import { notify, showError, toast } from '#/core/ui/toast'
 import { closeExpiredSessions } from '../capture/backendWrites'
-import type { FixProgress } from '../capture/freshPosition'
+import { CACHED_FIX_MAX_AGE_MS, type FixProgress } from '../capture/freshPosition'
 import { giveGpsConsent } from '../capture/gpsConsent'
-import type { CheckInResult, LocationSample } from '../capture/recordAttendance'
+import type { CheckInResult } from '../capture/recordAttendance'
 import type { LocationPermissionStatus } from '../locationAccuracy'
 import { type AttendanceDeadline, createAttendanceDeadline } from '../nativeTimeout'
 import type { OwnBranch } from '../ownBranch'
@@ -19,7 +20,7 @@ import { notifyAttendanceSessionChanged } from '../sessionEvents'
 import { strictModeRecommendations } from '../tracker/readiness'
 import { canDrawOverlays } from '../workShift'
 import type { Refusal } from './arrivalGates'
-import { checkIn, checkOut, type FlowAnswer, type FlowSigns, type Question } from './attendanceFlows'
+import { checkIn, checkOut, type FlowAnswer, type FlowSigns, type Question, type Whereabouts } from './attendanceFlows'
 import type { MinVersion } from './attendanceMinVersion'
 
 type FlowsInput = {
@@ -77,8 +78,10 @@ export function useAttendanceFlows({ openSession, endableSession, branch, workpl
     showArrival(arrival)
   }
 
-  async function handleCheckOut(sample?: LocationSample | null, hasStayed = false) {
+  async function handleCheckOut(asked?: Whereabouts | null, hasStayed = false) {
     if (!endableSession) return
+    // Whoever answers later, perhaps the next morning, may be anywhere.
+    const sample = asked && !hasPassed(CACHED_FIX_MAX_AGE_MS, asked.at) ? asked.sample : null
     if (!sample && !hasStayed && isForgotten(endableSession, Date.now())) return setQuestion('forgotten')
     const input = { session: endableSession, branch: workplace, sample }
     const departure = await run((deadline) => checkOut(input, deadline, signs), 'Ketish vaqtini belgilashda xatolik')

@@ -32,18 +32,17 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
 export const closeExpiredSessions = async (): Promise<void> => void (await answerOf(backendClient.rpc('close_my_expired_sessions')))
 
 /**
- * Opens a session, and answers it. One that has waited began when its button was pressed, any other at the backend's time. With its
- * departure it is stored as a whole, also while its person is at work by another phone.
+ * Opens a session, and answers it. It began when its button was pressed: a phone that is put away at that moment may send it when it wakes up.
+ * With its departure it is stored as a whole, also while its person is at work by another phone.
  */
 export async function sendCheckIn(event: CheckInEvent, hasWaited = false, departure?: CheckOutEvent) {
   const { user_id, branch_id, client_event_id, payload } = event
-  // Or the session that somebody forgot to end yesterday would swallow this one.
-  await closeExpiredSessions().catch(() => {})
-  // A silent backend, or a phone that was put away, may have kept it waiting until here.
+  // Or the session that somebody forgot to end yesterday would swallow this one. Should it get lost, the backend does so with the arrival.
+  await Promise.all([closeExpiredSessions().catch(() => {}), compareClocks()])
   const isLate = hasWaited || Date.now() - Date.parse(event.created_at) >= ANSWER_LIMIT_MS
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
   if (isLate && isTapDoubtful(event)) row.needs_review = true
-  const keldim_vaqt = isLate ? arrivalTime(event) : undefined
+  const keldim_vaqt = arrivalTime(event, isLate)
   const end = departure &&
     keldim_vaqt && {
       ketdim_vaqt: bySessionClock(departure.created_at, { keldim_vaqt, client_event_id, created_at: '' }),

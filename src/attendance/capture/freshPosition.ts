@@ -52,7 +52,7 @@ type Options = {
   isTapped?: boolean
 }
 
-/** He was asked to switch location on, and has not. The shell would ask at every reading, so the browser looks until his next tap. */
+/** He has not switched location on when asked, and the shell would ask at every reading; or it hangs. The browser looks until his next tap. */
 let isLeftOff = false
 const SWITCHED_OFF = Object.assign(new Error('location is switched off'), { code: 2 })
 

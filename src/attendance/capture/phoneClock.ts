@@ -14,6 +14,8 @@ const COMPARED_AT_KEY = 'clock_compared_at'
 const ANSWER_LIMIT_MS = 4000
 /** So much comes from the way to the backend. */
 const NOISE_MS = 2000
+/** No request waits so long for its answer. The phone has slept meanwhile, or its clock was set, and nobody knows when the backend answered. */
+const LONGEST_WAY_MS = 10_000
 /** By which clocks differ without anybody's doing. */
 const USUAL_ERROR_MS = 5 * 60_000
 
@@ -35,6 +37,7 @@ export const steadyBackendNow = (): number | undefined => lastAnswer && lastAnsw
 
 /** The backend has answered with its time to what it was asked at `asked`. */
 export function noteBackendTime(time: string, asked: number): void {
+  if (Math.abs(Date.now() - asked) > LONGEST_WAY_MS) return
   const measured = Math.round((asked + Date.now()) / 2 - Date.parse(time))
   const ahead = Math.abs(measured) < NOISE_MS ? 0 : measured
   const known = knownClockAhead()
@@ -63,9 +66,14 @@ export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType
 
 type Tap = { client_event_id: string; created_at: string } & Partial<ReturnType<typeof noteClock>>
 
-/** When a session began that waited on this phone: by the backend's clock if the error of the phone's was known then and is the same now. */
-export function arrivalTime(tap: Tap): string {
-  if (tap.clock_ahead !== undefined && !isTapDoubtful(tap)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
+/**
+ * When a session began: by the backend's clock if the error of the phone's was known at the tap and is the same now. Undefined for a tap of just
+ * now when nobody knows that error: then the backend's own time is better.
+ */
+export function arrivalTime(tap: Tap, isLate: boolean): string | undefined {
+  const known = isLate ? tap : noteClock()
+  if (known.clock_ahead !== undefined && !isTapDoubtful(known)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
+  if (!isLate) return undefined
   noteArrivalClock(tap.client_event_id)
   return tap.created_at
 }

@@ -4,6 +4,7 @@ import { refusal } from '#/core/backend/errors'
 import { logFailure, withTimeout } from '#/core/backend/requests'
 import { readStoredSessionUser } from '#/core/backend/storedSession'
 import { deviceStore } from '#/core/deviceStore'
+import { hasPassed } from '#/core/hasPassed'
 import { showWaitingAttendance } from '#/core/offline/attendanceQueue'
 import { queryClient } from '#/core/query/queryClient'
 import { refreshHeads } from '#/core/query/queryKeys'
@@ -39,14 +40,14 @@ export type CheckInResult = {
 
 const LAST_PLACE_KEY = 'attendance_last_place'
 
-function newEvent(user_id: string, branch_id: string) {
+function newEvent(user_id: string, branch_id: string, at = Date.now()) {
   const place = Math.max(Date.now(), Number(deviceStore.get(LAST_PLACE_KEY) ?? 0) + 1)
   deviceStore.set(LAST_PLACE_KEY, String(place))
   return {
     client_event_id: uuid(),
     user_id,
     branch_id,
-    created_at: new Date().toISOString(),
+    created_at: new Date(at).toISOString(),
     place,
     ...noteClock(),
     attempts: 0,
@@ -114,10 +115,15 @@ async function keepAndSend<T>(event: SessionEvent, send?: () => Promise<T>): Pro
 
 type CheckIn = { user_id: string; branch_id: string; status?: string; source?: 'app' | 'web'; readiness?: string | null }
 
+const SAID_AGAIN_MS = 5 * 60_000
+
 /** Opens a session, or keeps the arrival on the device. Throws what the backend refuses, and then nothing is sent later. */
 export async function recordCheckIn(request: CheckIn): Promise<CheckInResult> {
   const { user_id, branch_id, status = 'normal', source = 'app', readiness = null } = request
-  const event: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }
+  const tap: CheckInEvent = { ...newEvent(user_id, branch_id), type: 'check_in', payload: { status, source, readiness } }
+  // A phone that has ended the application at the tap may show him as free at first, and he says again that he comes.
+  const newest = (await listWaitingSessions(user_id).catch(() => [])).at(-1)
+  const event = newest?.type === 'check_in' && !hasPassed(SAID_AGAIN_MS, Date.parse(newest.created_at)) ? newest : tap
   const { client_event_id, created_at } = event
   const opened = await keepAndSend(event, () => openSession(event))
   if (opened) {
@@ -144,19 +150,20 @@ async function openSession(event: CheckInEvent) {
   }
 }
 
-type CheckOut = { user_id: string; branch_id: string; attendance_id?: string | null; status?: string; auto?: boolean }
+type CheckOut = { user_id: string; branch_id: string; attendance_id?: string | null; status?: string; auto?: boolean; at?: number }
 
 export type CheckOutResult = { was_online: boolean; client_event_id: string }
 
-/** Ends a session, or keeps the departure on the device. It counts from now, whenever it is sent. */
+/** Ends a session, or keeps the departure on the device. It counts from now, or from `at`, whenever it is sent. */
 export async function recordCheckOut(request: CheckOut): Promise<CheckOutResult> {
-  const { user_id, branch_id, status = 'normal', auto = false } = request
+  const { user_id, branch_id, status = 'normal', auto = false, at } = request
+  const tap = newEvent(user_id, branch_id, at)
   // Shortly after a start the page may still show the session before the one that began here without a network.
   const newest = (await listWaitingSessions(user_id).catch(() => [])).at(-1)
   const attendance_id = newest?.type === 'check_in' ? localSessionId(newest.client_event_id) : (request.attendance_id ?? null)
   const session = isLocalSession(attendance_id) ? null : attendance_id
   const event: CheckOutEvent = {
-    ...newEvent(user_id, branch_id),
+    ...tap,
     type: 'check_out',
     attendance_id: session,
     check_in: checkInOf(attendance_id),
