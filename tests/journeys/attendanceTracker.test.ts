@@ -75,6 +75,30 @@ for (const mode of ['strict', 'simple']) {
   })
 }
 
+test('a phone put away on the way home ends nothing when it wakes up the next day', async ({ page, signIn, pharmacy, backend, goTo }) => {
+  await goTo('2027-03-10', '18:00')
+  await signIn(page, pharmacy.employee)
+  await come(page)
+  await goTo('2027-03-10', '18:05')
+  await beAt(page, away, 0)
+  await expect(page.getByText('Hududdan chiqish aniqlandi')).toBeVisible()
+  await button(page, 'Ketdim').click()
+  const question = page.getByRole('alertdialog', { name: 'Ketishni tasdiqlaysizmi?' })
+  await expect(question).toBeVisible()
+
+  await goTo('2027-03-11')
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByText('«Ketdim» bosilmagan')).toBeVisible()
+  await question.getByRole('button', { name: 'Ketdim' }).click()
+  await button(page, 'Yo‘q, ketganman').click()
+  await expect(page.getByText('Smena yopildi')).toBeVisible()
+  const { rows } = await backend.database.owner.query(
+    "select to_char(ketdim_vaqt, 'DD HH24:MI') as went from attendance where user_id = $1",
+    [pharmacy.employee.id],
+  )
+  expect(rows).toEqual([{ went: '10 23:59' }])
+})
+
 test('the services of an Android phone follow the shift from "Keldim" to "Ketdim"', async ({ page, signIn, pharmacy, backend }) => {
   // The backend refuses the first of the two events that the phone has kept, and does not answer the second.
   const events = [409, 503].map((status) => ({ id: `event-${status}`, endpoint: `${backend.url}/kept/${status}`, token: 'old', body: {} }))

@@ -2,11 +2,12 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { MINUTE_MS } from '#/core/days'
 import { onLifecycle } from '#/core/lifecycle/lifecycle'
 import { toast } from '#/core/ui/toast'
+import { useClock } from '#/core/useClock'
 import { isNativeShell } from '#/device/platform'
 import { ATTENDANCE_RADIUS_M, type Located, placeOf } from '../branchArea'
 import { arrivalByPhone } from '../capture/phoneClock'
 import { isLocalSession } from '../capture/queueStore'
-import type { OwnSession } from '../ownSessions'
+import { isForgotten, type OwnSession } from '../ownSessions'
 import { ATTENDANCE_AUTO_CHECKOUT_EVENT } from '../sessionEvents'
 import { hasNativeWorkShift, shiftHeartbeatStatus } from '../workShift'
 import { watchInBrowser } from './browserWatch'
@@ -25,6 +26,7 @@ type SessionWatchProps = { session: OwnSession; branch?: Branch; readAt: number 
 
 /** One open session. Where its branch is not on the map, only the notice of the running shift can be shown. */
 export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
+  const now = useClock()
   const startedAt = arrivalByPhone(session)
   const name = branch?.nom
   // Above 0 once the notice stands: only then is it known whether the phone's service runs. After a gap everything starts anew.
@@ -39,7 +41,8 @@ export function SessionWatch({ session, branch, readAt }: SessionWatchProps) {
   }, [startedAt, name])
 
   const [lat, lng] = placeOf(branch) ?? []
-  if (run === 0 || !lat || !lng) return null
+  // What was forgotten ends with its own day's work, and not where the phone wakes up the next morning.
+  if (run === 0 || !lat || !lng || isForgotten(session, now)) return null
   const place = { branchId: session.branch_id, lat, lng }
   return (
     <>

@@ -37,6 +37,13 @@ test('who is back within three minutes goes on working', async () => {
   expect(recordCheckOut).not.toHaveBeenCalled()
 })
 
+test('a phone that wakes up at home in the evening does not take that for the end of work', async () => {
+  await beAt(0, 300)
+  await beAt(180, 9000)
+  expect(heard).toEqual(['pending', 'pending'])
+  expect(recordCheckOut).not.toHaveBeenCalled()
+})
+
 test('a check-out that could be neither sent nor kept is tried again', async () => {
   vi.mocked(recordCheckOut).mockRejectedValueOnce(new Error('full'))
   await beAt(0, 300)

@@ -15,11 +15,14 @@ export type ExitHandlers = {
 type Track = {
   /** Since when he has been away; null while he is there. */
   outsideSince: number | null
+  seenOutsideAt: number
   isCheckedOut: boolean
   lastLogged?: { latitude: number; longitude: number; at: number }
 }
 
 export const TIME_TO_RETURN_MS = 3 * 60_000
+/** A phone that is awake tells every five minutes where it is, and may miss it once. */
+const LONGEST_PAUSE_MS = 15 * 60_000
 const SAME_PLACE_M = 5
 const SAME_PLACE_MS = 4 * 60_000
 
@@ -29,7 +32,7 @@ type SessionKey = Pick<LocationSample, 'user_id' | 'attendance_id'>
 const keyOf = ({ user_id, attendance_id }: SessionKey) => `${user_id}:${attendance_id}`
 
 function trackOf(session: SessionKey): Track {
-  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, isCheckedOut: false }
+  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, seenOutsideAt: 0, isCheckedOut: false }
   tracks.set(keyOf(session), track)
   return track
 }
@@ -70,7 +73,10 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   // A full device must not keep the exit from its person.
   const note = (event_type: string) => recordLocationLog({ ...sample, event_type }).catch((error) => logFailure(event_type, error))
 
-  if (track.outsideSince === null) {
+  // Where he was while his phone slept nobody knows, and his shift must not last until it woke up: the three minutes begin anew.
+  const hasSlept = hasPassed(LONGEST_PAUSE_MS, track.seenOutsideAt, takenAt)
+  track.seenOutsideAt = takenAt
+  if (track.outsideSince === null || hasSlept) {
     track.outsideSince = takenAt
     await note('exit_pending')
     handlers.onPendingExit(distance)
@@ -80,7 +86,7 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   if (takenAt - track.outsideSince < TIME_TO_RETURN_MS) return
   track.isCheckedOut = true
   try {
-    await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true })
+    await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true, at: takenAt })
   } catch (error) {
     // The next sample tries again.
     track.isCheckedOut = false

@@ -1,3 +1,5 @@
+import { hasPassed } from '#/core/hasPassed'
+
 /** Whose position is followed, for which session, and around which place. */
 export type WatchedSession = {
   userId: string
@@ -17,9 +19,13 @@ export const sampleBase = ({ userId, sessionId, branchId }: WatchedSession) => (
 /** A sample that only says that no position could be had. */
 export const withoutPosition = { latitude: 0, longitude: 0, accuracy: null, distance_from_branch: null, is_inside_radius: false }
 
+/** Fails also when the phone has slept meanwhile: by now he may be elsewhere. */
 export function readPosition(timeout: number): Promise<GeolocationCoordinates> {
+  const asked = Date.now()
   return new Promise((resolve, reject) => {
     if (!navigator.geolocation) return reject(new Error('geolocation unsupported'))
-    navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, { enableHighAccuracy: true, timeout })
+    const take = ({ coords }: GeolocationPosition) =>
+      hasPassed(2 * timeout, asked) ? reject(new Error('the phone has slept')) : resolve(coords)
+    navigator.geolocation.getCurrentPosition(take, reject, { enableHighAccuracy: true, timeout })
   })
 }
