@@ -30,6 +30,24 @@ function skipPermissions(): void {
   for (const name of ['perm_onboarding_done_v1', 'perm_banner_dismissed_v1']) localStorage.setItem(name, '1')
 }
 
+/** What an iPhone with iOS 16 lacks, neither the application nor its libraries may need. */
+function forgetNewerCalls(): void {
+  const iterators = Object.getPrototypeOf(Object.getPrototypeOf([].values()))
+  for (const [owner, names] of [
+    [AbortSignal, 'any'],
+    [Array, 'fromAsync'],
+    [Map, 'groupBy'],
+    [Object, 'groupBy'],
+    [Promise, 'try withResolvers'],
+    [Response, 'json'],
+    [Set.prototype, 'difference intersection isSubsetOf isSupersetOf union'],
+    [URL, 'canParse'],
+    [iterators, 'every filter find flatMap forEach map reduce some take toArray'],
+  ]) {
+    for (const name of names.split(' ')) Reflect.deleteProperty(owner, name)
+  }
+}
+
 /** Without a graphics card, the blur behind a dialog costs more than all other drawing. */
 function drawLess(): void {
   const sheet = new CSSStyleSheet()
@@ -40,7 +58,7 @@ function drawLess(): void {
 /** What the warm-up asks for is known by how long it waits for an idle moment. */
 function holdWarmUp(): void {
   const whenIdle = window.requestIdleCallback
-  window.requestIdleCallback = (work, options) => ([1200, 4000, 5000].includes(options?.timeout ?? 0) ? 0 : whenIdle(work, options))
+  window.requestIdleCallback = (work, options) => (options?.timeout === 1200 ? 0 : whenIdle(work, options))
 }
 
 /**
@@ -77,6 +95,7 @@ export const test = base.extend<Fixtures, { backend: RunningBackend; kitUrl: str
   isNewPhone: [false, { option: true }],
   warmsUp: [false, { option: true }],
   context: async ({ context, isNewPhone, warmsUp }, use) => {
+    await context.addInitScript(forgetNewerCalls)
     await context.addInitScript(drawLess)
     if (!isNewPhone) await context.addInitScript(skipPermissions)
     if (!warmsUp) await context.addInitScript(holdWarmUp)

@@ -52,7 +52,7 @@ async function readRenewal(answer: Response, asked?: RequestInit): Promise<Respo
   if (!answer.ok) return answer
   // The client then reckons the end of the token from `expires_in`, by the clock that it compares with.
   const { expires_at: _, ...session } = await answer.json()
-  return Response.json(session)
+  return new Response(JSON.stringify(session), answer) // iOS 16 has no `Response.json`
 }
 
 async function fetchAsSignedIn(input: RequestInfo | URL, given?: RequestInit): Promise<Response> {
