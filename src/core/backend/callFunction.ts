@@ -4,9 +4,6 @@ import { findReason, NO_CONNECTION, readEdgeFunctionError, toFriendlyError } fro
 
 export type FunctionResult<Reply> = { ok: true; data: Reply } | { ok: false; error: string }
 
-/** Long enough for the slowest function; a network that has died must not keep a form waiting for ever. */
-export const FUNCTION_LIMIT_MS = 60_000
-
 /**
  * Calls a server function. A refusal comes with the reason that the function gave, which stands in one of `fields`; without one
  * with `fallback`, or with a text that tells a dead network from a failure.
@@ -17,7 +14,7 @@ export async function callFunction<Reply = Record<string, unknown>>(
   fallback?: string,
   fields: readonly string[] = ['error'],
 ): Promise<FunctionResult<Reply>> {
-  const { data, error } = await backendClient.functions.invoke(name, { body, timeout: FUNCTION_LIMIT_MS })
+  const { data, error } = await backendClient.functions.invoke(name, { body })
   if (error) {
     const unknownReason = error instanceof FunctionsFetchError ? NO_CONNECTION : toFriendlyError(null)
     return { ok: false, error: (await readPlainReason(error)) || (await readEdgeFunctionError(error, fallback ?? unknownReason, fields)) }

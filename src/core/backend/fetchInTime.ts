@@ -4,7 +4,7 @@ import { TimeoutError, withTimeout } from './requests'
 /** A network on which nothing comes for so long is none. */
 export const SILENCE_MS = 20_000
 /** Procedures and server functions may work for longer before they answer. Whoever waits less gives his request a signal. */
-const WORK_MS = 60_000
+export const WORK_LIMIT_MS = 60_000
 /** An upload shows no progress, so it also gets the time that it takes at 40 kbit/s. */
 const BYTES_PER_MS = 5
 
@@ -18,20 +18,15 @@ export async function fetchInTime(address: string, init: RequestInit = {}): Prom
   const request = new AbortController()
   init.signal?.addEventListener('abort', () => request.abort(init.signal?.reason))
   const isWork = /\/(rest|functions)\/v1\//.test(address) && !isRead(address, init.method)
-  const limit = (isWork ? WORK_MS : SILENCE_MS) + sizeOf(init.body) / BYTES_PER_MS
+  const limit = (isWork ? WORK_LIMIT_MS : SILENCE_MS) + sizeOf(init.body) / BYTES_PER_MS
   try {
     init.signal?.throwIfAborted()
     // A browser's cache holds back a read that equals one which still waits, and the page would miss what was sent meanwhile.
     const answer = await withTimeout(fetch(address, { ...init, signal: request.signal, cache: 'no-store' }), limit)
-    const reader = answer.body?.getReader()
-    const parts: Uint8Array<ArrayBuffer>[] = []
-    while (reader) {
-      const { done, value } = await withTimeout(reader.read(), SILENCE_MS)
-      if (done) break
-      parts.push(value)
-    }
-    // An answer without content may not even have an empty one.
-    return new Response(parts.length > 0 ? new Blob(parts) : null, answer)
+    // A copy is read, and the answer itself keeps all that comes.
+    const reader = answer.clone().body?.getReader()
+    while (reader) if ((await withTimeout(reader.read(), SILENCE_MS)).done) break
+    return answer
   } catch (error) {
     request.abort()
     throw error instanceof TimeoutError ? networkFailure('no answer') : error

@@ -1,9 +1,10 @@
 import { queryOptions } from '@tanstack/react-query'
-import { callFunction, FUNCTION_LIMIT_MS } from '#/core/backend/callFunction'
+import { callFunction } from '#/core/backend/callFunction'
 import { callOnce } from '#/core/backend/callOnce'
 import { backendClient } from '#/core/backend/client'
 import type { Database } from '#/core/backend/database'
 import { toFriendlyError } from '#/core/backend/errors'
+import { WORK_LIMIT_MS } from '#/core/backend/fetchInTime'
 import { fetchAllPages, logFailure } from '#/core/backend/requests'
 
 type BroadcastRow = Database['public']['Tables']['notification_broadcasts']['Row']
@@ -62,7 +63,7 @@ const sendOnce = callOnce({
     if (!result.ok) throw new Error(result.error)
     return result.data
   },
-  limitMs: FUNCTION_LIMIT_MS,
+  limitMs: WORK_LIMIT_MS,
 })
 
 /** A message to many whose answer got lost is not sent a second time. */
