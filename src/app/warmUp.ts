@@ -1,4 +1,4 @@
-import { scheduleIdle } from '#/core/idle'
+import { afterFigures } from '#/core/lateCode'
 import { queryClient } from '#/core/query/queryClient'
 import { branchesQuery, profilesLiteQuery } from '#/core/query/referenceData'
 import { type Role, toRole } from '#/core/session/roles'
@@ -45,7 +45,7 @@ export function warmUpPages(role: string, signedOut: AbortSignal): void {
     if (!page || signedOut.aborted) return
     preloadPage(page)
       .catch(() => {})
-      .finally(() => scheduleIdle(loadNext, 4000))
+      .finally(() => afterFigures(loadNext))
   }
   loadNext()
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { joinWarmUp, warmUpRouteChunks } from './lateCode'
+import { joinWarmUp, loadInTime, warmUpRouteChunks } from './lateCode'
 import { emitLifecycle } from './lifecycle/lifecycle'
 
 test('loads pages, then the dialogs that they bring along, and once the network is back what had failed', async () => {
@@ -25,4 +25,18 @@ test('loads pages, then the dialogs that they bring along, and once the network 
   emitLifecycle('online')
   await vi.runAllTimersAsync()
   expect(loaded).toEqual(['dialog of a page opened later', 'another page'])
+})
+
+test('what somebody waits for has the network to itself', async () => {
+  vi.useFakeTimers()
+  const loaded: string[] = []
+  let arrive = () => {}
+  void loadInTime(() => new Promise<void>((resolve) => (arrive = resolve)))
+  joinWarmUp(async () => loaded.push('another page'))
+  warmUpRouteChunks()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(loaded).toEqual([])
+  arrive()
+  await vi.runAllTimersAsync()
+  expect(loaded).toEqual(['another page'])
 })

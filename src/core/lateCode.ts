@@ -1,5 +1,6 @@
-import { messageOf, withTimeout } from './backend/requests'
+import { messageOf, TimeoutError, withTimeout } from './backend/requests'
 import { onLifecycle } from './lifecycle/lifecycle'
+import { probeBackendHealth } from './offline/online'
 import { queryClient } from './query/queryClient'
 
 type Loader = () => Promise<unknown>
@@ -9,6 +10,8 @@ const normalLoaders: Loader[] = []
 const failedLoaders: Loader[] = []
 let isWarmingUp = false
 let isWalking = false
+/** How many pieces somebody waits for. */
+let awaited = 0
 
 /** Adds code that loads on first use to the idle warm-up. It may come late: a page's code brings that of its dialogs along. */
 export function joinWarmUp(loader: Loader, priority = false): void {
@@ -44,10 +47,13 @@ function loadNext(): void {
 
 const LOOK_EVERY_MS = 300
 
-/** Runs the work in an idle moment, once the page has what it reads: on a slow phone they would share the network. After some seconds anyway. */
+/**
+ * Runs the work in an idle moment. On a slow phone it would share the network with code that somebody waits for, and with what the page
+ * reads: so it comes after them, but reads hold it up for some seconds only.
+ */
 export function afterFigures(work: () => void, patienceMs = 4000): void {
   const isWaiting = !isWarmingUp || queryClient.isFetching() > 0
-  if (isWaiting && patienceMs > 0) setTimeout(() => afterFigures(work, patienceMs - LOOK_EVERY_MS), LOOK_EVERY_MS)
+  if (awaited > 0 || (isWaiting && patienceMs > 0)) setTimeout(() => afterFigures(work, patienceMs - LOOK_EVERY_MS), LOOK_EVERY_MS)
   else whenIdle(work)
 }
 
@@ -56,8 +62,30 @@ function whenIdle(work: () => void): void {
   else setTimeout(work, 40)
 }
 
-/** A network that neither brings nor refuses the code is none. With a shorter limit a slow one would bring no page at all. */
-export const loadInTime = <Code>(load: () => Promise<Code>, limitMs = 60_000): Promise<Code> => withTimeout(load(), limitMs, 'code')
+/** An answer gets as long: a browser opens six connections, and while all of them bring code the question waits. */
+const ASK_EVERY_MS = 30_000
+/** By then its connection is dead, although the network is well. */
+const MOST_QUESTIONS = 6
+
+/**
+ * Loads what somebody waits for. On a slow network that takes minutes, and nothing tells how much has come. So it is given up when the
+ * backend does not answer either.
+ */
+export function loadInTime<Code>(load: () => Promise<Code>): Promise<Code> {
+  awaited++
+  return untilSilence(load()).finally(() => awaited--)
+}
+
+async function untilSilence<Code>(code: Promise<Code>, questions = MOST_QUESTIONS): Promise<Code> {
+  try {
+    return await withTimeout(code, ASK_EVERY_MS, 'code')
+  } catch (error) {
+    if (!(error instanceof TimeoutError) || questions === 1) throw error
+    const isThere = Promise.race([code.then(() => true), probeBackendHealth(ASK_EVERY_MS)])
+    if (await isThere) return untilSilence(code, questions - 1)
+    throw error
+  }
+}
 
 /** The file of the code could not be loaded: there is no network, or a new release has taken its place. */
 export function isFailedModule(error: unknown): boolean {

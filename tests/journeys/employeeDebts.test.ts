@@ -1,8 +1,9 @@
 import { readFile } from 'node:fs/promises'
+import type { Route } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { readTill, runUntil } from './steps.ts'
+import { readTill, runUntil, waitForCode } from './steps.ts'
 
 /** Lends as a manager did earlier. */
 async function lend({ manager, employee, branches }: Pharmacy, miqdor: number, day: string) {
@@ -116,7 +117,7 @@ test('the history leaves the application as a workbook, as text and as a documen
 
 test('a file that the network does not let begin gives its button back', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
-  await page.route('**/*.worker-*.js', () => {})
+  await page.route(/\.worker-|health/, () => {})
   await page.clock.install()
   await signIn(page, pharmacy.employee, '/my-debts')
   const button = page.getByRole('button', { name: 'Eksport' })
@@ -128,4 +129,18 @@ test('a file that the network does not let begin gives its button back', async (
     await expect(button).toBeEnabled()
     await page.clock.runFor(10_000)
   }
+})
+
+test('on a slow network the first workbook takes minutes, but it comes', async ({ page, pharmacy, signIn }) => {
+  await lend(pharmacy, 300_000, '2026-01-10')
+  const script = new Promise<Route>((hold) => void page.route('**/*.worker-*.js', hold))
+  await page.clock.install()
+  await signIn(page, pharmacy.employee, '/my-debts')
+  await page.getByRole('button', { name: 'Eksport' }).tap()
+  await page.getByRole('menuitem', { name: 'Excel (.xlsx)' }).tap()
+  const request = await script
+  await waitForCode(page, 120)
+  const download = page.waitForEvent('download')
+  await request.continue()
+  await download
 })

@@ -27,16 +27,34 @@ test('the director switches kinds of messages off, and a failure puts the switch
   await expect(switchedOn).toHaveCount(2)
 })
 
-test('on a slow network the switches come late, but they come', async ({ page, pharmacy, signIn }) => {
+test('where nothing comes the switches fail, are heard of by nobody who has left them, and come at last', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
   let bringCode = () => {}
+  await page.route(/health/, () => {})
   await page.route(/assets\/NotificationPrefsPanel-/, (route) => {
     bringCode = () => void route.continue()
   })
   await page.clock.install()
   await signIn(page, pharmacy.director, '/users')
   await chooseFromMenu(page.getByRole('listitem').filter({ hasText: 'menejer' }), 'Tahrirlash')
-  await page.getByRole('tab', { name: 'Bildirishnoma' }).click()
-  await runUntil(page.getByText('Server bilan aloqa yo‘q'))
+  const open = (tab: string) => page.getByRole('tab', { name: tab }).click()
+  const failure = page.getByText('Server bilan aloqa yo‘q')
+  await open('Bildirishnoma')
+  await runUntil(failure)
+  await open('Asosiy')
+  await page.clock.runFor(10_000)
+  await expect(failure).toBeHidden()
+
+  await open('Bildirishnoma')
+  await open('Asosiy')
+  for (let passed = 0; passed < 70; passed += 2) {
+    await page.clock.runFor(2000)
+    expect(await failure.count()).toBe(0)
+  }
+  await open('Bildirishnoma')
   bringCode()
   await expect(page.getByRole('switch', { name: /^Oylik/ })).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
+import { waitForCode } from './steps.ts'
 
 test('the built application opens at any address and reaches its backend', async ({ page, signIn, pharmacy }) => {
   await signIn(page, pharmacy.director, '/login?from=/sales')
@@ -67,10 +68,8 @@ test('a page whose code never comes is loaded anew', async ({ page, signIn, phar
   await page.clock.install()
   await signIn(page, pharmacy.employee)
   await page.getByRole('link', { name: 'Savdo', exact: true }).click()
-  await expect(async () => {
-    await page.clock.runFor(10_000)
-    await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible({ timeout: 500 })
-  }).toPass({ intervals: [50] })
+  await waitForCode(page, 180)
+  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
 })
 
 test.describe('with the code of all pages loaded in idle moments', () => {

@@ -51,6 +51,15 @@ export async function runUntil(sight: Locator, stepMs = 5000) {
   }).toPass({ intervals: [50] })
 }
 
+/** Lets time pass for a page that waits for code, and asks the backend meanwhile whether anything comes. */
+export async function waitForCode(page: Page, seconds: number) {
+  for (let passed = 0; passed < seconds; passed += 30) {
+    const answer = page.waitForResponse(/health/)
+    await page.clock.runFor(30_000)
+    await answer
+  }
+}
+
 /** One day of the first branch: two expenses, then the sale. */
 export async function playDay({ manager, branches: [branch_id] }: Pharmacy) {
   const today = dayAfter(0)

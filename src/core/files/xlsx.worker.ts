@@ -1,6 +1,6 @@
 import { messageOf } from '#/core/backend/requests'
 import type { Sheet, SheetRow, SpreadsheetAnswer, SpreadsheetOrder } from './spreadsheet'
-import { STARTED } from './workerAnswer'
+import { STARTED } from './workerStart'
 import { toXlsx } from './xlsx'
 
 const page = self as unknown as Worker

@@ -7,9 +7,6 @@ type Loader<Props> = () => Promise<ComponentType<Props>>
 /** What a dialog that stays mounted takes. */
 type Openable = { open?: boolean; onOpenChange?: (open: boolean) => void }
 
-/** Shorter than for a page: a dialog may cover it meanwhile. */
-const LIMIT_MS = 30_000
-
 /**
  * A dialog, or another heavy part of a screen such as a chart, whose code loads when it is first shown, or before in an idle moment.
  * Without a network a message takes its place, and the next opening loads anew.
@@ -17,10 +14,11 @@ const LIMIT_MS = 30_000
 export function lazyDialog<Props extends object>(load: Loader<Props>) {
   joinWarmUp(load)
   return lazy(async () => {
-    const first = loadInTime(load, LIMIT_MS)
-    // `lazy` remembers a failure for good. Who has waited for it is told at once, and only later openings wait anew.
+    const first = loadInTime(load)
+    // `lazy` remembers a failure for good. Who has waited for it is told at once, and later openings wait anew.
     const failed = [first]
-    const wait = () => failed.pop() ?? loadInTime(load, LIMIT_MS)
+    first.catch(() => setTimeout(() => failed.pop(), 1000))
+    const wait = () => failed[0] ?? loadInTime(load)
     return { default: await first.catch(() => (props: Props) => <LateDialog load={load} wait={wait} shown={props} />) }
   })
 }
@@ -37,8 +35,12 @@ function LateDialog<Props extends object>({ load, wait, shown }: LateDialogProps
   })
   useEffect(() => {
     if (!open) return
-    wait().catch(onFailure)
+    let isLeft = false
+    wait().catch((error) => isLeft || onFailure(error))
     load().then(onLoaded, () => undefined) // also after the limit: on a slow network it was on its way
+    return () => {
+      isLeft = true
+    }
   }, [open, load, wait])
   return Dialog ? <Dialog {...shown} /> : null
 }

@@ -1,7 +1,7 @@
 import { jsPDF } from 'jspdf'
 import { messageOf } from '#/core/backend/requests'
 import { formatDateTime } from '#/core/days'
-import { STARTED } from '#/core/files/workerAnswer'
+import { STARTED } from '#/core/files/workerStart'
 import { formatUz } from '#/core/numberFormat'
 import { DEBT_EVENT_NAMES, formatDebtDate } from './debtHistory'
 import { type EmployeeDebtExportRow, type JournalLine, journalOf, sumExport } from './debtJournal'

@@ -1,0 +1,2 @@
+/** What a worker says first: its script is there. */
+export const STARTED = 'started'
