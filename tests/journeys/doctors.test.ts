@@ -98,7 +98,7 @@ test('a dialog that a busy device still shows pays no doctor twice', async ({ pa
   await signIn(page, pharmacy.director, doctor.address)
   await press(page, "Qo'shimcha bonus")
   await amount(page, 'Summa').fill('50000')
-  await page.addStyleTag({ content: ':root { --animate-clear-away: clear-away 3s; --animate-fade-out: fade-out 3s }' })
+  await page.addStyleTag({ content: ':root { --animate-fade-out: fade-out 3s }' })
   const pay = page.getByRole('dialog').getByRole('button', { name: "To'lash" })
   await pay.click()
   await expect(page.getByText("50 000 so'm qo'shimcha bonus to'landi")).toBeVisible()

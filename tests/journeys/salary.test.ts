@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { RunningBackend } from '../../local-backend/server.ts'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
 import { cutNetwork, restoreNetwork } from './device.ts'
@@ -38,12 +38,13 @@ const readPayments = async ({ director }: Pharmacy) =>
 const card = (page: Page) => page.getByRole('button', { name: /^Aziz Karimov/ })
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Aziz Karimov', exact: true })
 const paying = (page: Page) => page.getByRole('dialog', { name: "Oylik to'lash — Aziz Karimov" })
-const submit = (page: Page) => paying(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+const payButton = (dialog: Locator) => dialog.getByRole('button', { name: "To'lash", exact: true })
+const submit = (page: Page) => payButton(paying(page)).tap()
 
 /** The first cycle is owed, so the sheet has opened it, and still tells whose it is. */
 async function openDueCycle(page: Page) {
   await expect(sheet(page).getByRole('heading', { name: 'Aziz Karimov' })).toBeInViewport({ ratio: 1 })
-  await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+  await payButton(sheet(page)).tap()
   await expect(paying(page).getByText(/^1-davr/)).toBeVisible()
 }
 
@@ -77,7 +78,7 @@ test('wages are paid by days and by amount, also when the network comes back lat
   await expect(sheet(page)).toContainText(/Qarzdorlik2\s300\s000/)
   expect(await readTill(pharmacy)).toBe(-1_200_000)
 
-  await sheet(page).getByRole('button', { name: "To'lash", exact: true }).tap()
+  await payButton(sheet(page)).tap()
   await expect(paying(page).getByLabel("Summa (so'm)")).toHaveValue('2,300,000')
   await expect(paying(page).getByText("Tavsiya: 10% = 230 000 so'm")).toBeVisible()
   const withheld = paying(page).getByLabel('Qarzdan ushlab qolish (qarz: 500 000)')
@@ -133,7 +134,7 @@ test('wages whose answers get lost again and again are paid once', async ({ page
     const lost = page.waitForEvent('requestfailed', (request) => request.url().includes(table))
     await submit(page)
     await lost
-    await expect(paying(page).getByRole('button', { name: "To'lash", exact: true })).toBeEnabled()
+    await expect(payButton(paying(page))).toBeEnabled()
     await expect(withheld).toBeDisabled()
     // Closed and opened again, it is still the same payment.
     await paying(page).getByRole('button', { name: 'Bekor qilish' }).tap()
@@ -258,44 +259,48 @@ test('a second tap that comes when the wage is paid already begins no other paym
   await card(page).tap()
   await openDueCycle(page)
   await paying(page).getByLabel("Summa (so'm)").fill('100000')
+  const { x = 0, y = 0, width = 0, height = 0 } = (await payButton(paying(page)).boundingBox()) ?? {}
+  const finger = [x + width / 2, y + height / 2] as const
   await submit(page)
-  await page.waitForFunction(() => {
-    const [below, dialog] = document.querySelectorAll('[role=dialog]')
-    const next = [...(below?.querySelectorAll('button') ?? [])].find(({ textContent }) => textContent.trim() === "To'lash")
-    if (dialog || !next) return false
-    const { x, y } = next.getBoundingClientRect()
-    const tapped = document.elementFromPoint(x + 20, y + 20) as HTMLElement
+  await page.waitForFunction(([x, y]) => {
+    if (document.querySelectorAll('[role=dialog]').length > 1) return false
+    const tapped = document.elementFromPoint(x, y) as HTMLElement
     tapped.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
     tapped.click()
     return true
-  })
+  }, finger)
   await expect(page.getByText("Aziz Karimov — 100 000 so'm")).toBeVisible()
   await expect(paying(page)).toBeHidden()
   await expect(sheet(page)).toContainText(/Qarzdorlik2\s900\s000/)
 })
 
-test('no tap pays a wage whose dialog nobody can have read yet', async ({ page, backend, pharmacy, signIn }) => {
+test('a finger that taps on where it has opened a payment pays nothing; one that has moved on is heard', async ({
+  page,
+  backend,
+  pharmacy,
+  signIn,
+}) => {
   await openPayroll(backend, pharmacy)
   await signIn(page, pharmacy.director, '/salary')
   await card(page).tap()
   const opened = page.waitForFunction(() => {
-    async function tapAtOnce(pay: Element) {
-      // Where animations are switched off, they end with the first frame.
-      await new Promise((next) => requestAnimationFrame(() => requestAnimationFrame(next)))
-      const { x, y } = pay.getBoundingClientRect()
-      const tapped = performance.now()
-      const met = document.elementFromPoint(x + 20, y + 20)
-      met?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-      await Promise.all(pay.getAnimations().map(({ finished }) => finished))
-      return { takesTap: pay.contains(met), restsForMs: performance.now() - tapped }
+    const [opener, pay] = [...document.querySelectorAll('[role=dialog] button')].filter(
+      ({ textContent }) => textContent.trim() === "To'lash",
+    )
+    const dialog = pay?.closest('[role=dialog]')
+    function tapMeets(button: Element, what?: Element | null) {
+      const { x, y, width, height } = button.getBoundingClientRect()
+      return what?.contains(document.elementFromPoint(x + width / 2, y + height / 2))
     }
-    const pay = document.querySelector('[role=dialog] .dialog-footer > :last-child')
-    return pay && tapAtOnce(pay)
+    const opening = dialog?.querySelector('.dialog-panel')?.getAnimations() ?? []
+    return (
+      opener &&
+      pay &&
+      Promise.all(opening.map(({ finished }) => finished)).then(() => ({ tapsOn: tapMeets(opener, dialog), movesOn: tapMeets(pay, pay) }))
+    )
   })
   await openDueCycle(page)
-  const answer = await (await opened).jsonValue()
-  expect(answer?.takesTap).toBe(false)
-  expect(answer?.restsForMs, 'whose finger goes on has read nothing yet').toBeGreaterThan(900)
+  expect(await (await opened).jsonValue()).toEqual({ tapsOn: false, movesOn: true })
   await submit(page)
   await expect(page.getByText("Aziz Karimov — 3 000 000 so'm")).toBeVisible()
 })

@@ -83,6 +83,13 @@ test('a sale without a network waits on the phone, through a restart, and its au
   expect((await pharmacy.director.client.from('customer_returns').select('summa')).data).toEqual([{ summa: 60_000 }])
 })
 
+test('the second of two quick taps does not answer whether the sale is right', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/sales')
+  await amount(page, bankCash).fill('1000000')
+  await page.getByRole('button', { name: 'Saqlash', exact: true }).dblclick({ delay: 100 })
+  await expect(page.getByRole('alertdialog').getByRole('button', { name: 'Ha, saqlash' })).toBeEnabled()
+})
+
 test('a phone with a signal on which nothing answers keeps the sale, and the corrected sum is the one that is stored', async ({
   page,
   pharmacy,
@@ -100,7 +107,7 @@ test('a phone with a signal on which nothing answers keeps the sale, and the cor
     await amount(page, bankCash).fill(typed)
     await saveSale(page)
     await expect(page.getByRole('button', { name: 'Saqlanmoqda...' })).toBeVisible()
-    await runUntil(page.getByText(answer), 2000)
+    await runUntil(page.getByText(answer), 1000)
   }
   await expect(page.getByRole('img', { name: 'Internet yo‘q — 1 ta yozuv qurilmada saqlandi' })).toBeVisible()
 

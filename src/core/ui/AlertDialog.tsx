@@ -1,8 +1,8 @@
 import * as Primitive from 'radix-ui/alert-dialog'
 import type { ReactNode } from 'react'
 import { Button } from './Button'
+import { FingerCover } from './FingerCover'
 import { returnFocus } from './returnFocus'
-import { useFadingPlace } from './useFadingPlace'
 
 type AlertDialogProps = {
   open: boolean
@@ -39,17 +39,17 @@ export function AlertDialog(props: AlertDialogProps) {
     otherAnswer,
     onConfirm,
   } = props
-  const place = useFadingPlace()
   return (
     <Primitive.Root open={open} onOpenChange={(next) => !busy && onOpenChange(next)}>
       <Primitive.Portal>
-        <Primitive.Overlay ref={place} className="dialog-place">
+        <Primitive.Overlay className="dialog-place">
           <Primitive.Content
             inert={!open}
             className="dialog-frame"
             onOpenAutoFocus={returnFocus.remember}
             onCloseAutoFocus={returnFocus.giveBack}
           >
+            <FingerCover />
             <div className="dialog-panel gap-1 pt-6 sm:max-w-md">
               <div className="grid gap-1 text-center sm:text-left">
                 <Primitive.Title className="text-xl font-bold wrap-anywhere">{title}</Primitive.Title>

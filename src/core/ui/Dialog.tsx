@@ -4,8 +4,8 @@ import { type ComponentProps, createContext, type PointerEvent, use, useRef, use
 import { useFormEnterNavigation } from '#/core/ui/form/useFormEnterNavigation'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
+import { FingerCover } from './FingerCover'
 import { returnFocus } from './returnFocus'
-import { useFadingPlace } from './useFadingPlace'
 import { useKeyboardInset } from './useKeyboardInset'
 
 const IsClosing = createContext(false)
@@ -28,13 +28,12 @@ export const DialogClose = Primitive.Close
 export function DialogContent({ className, children, ...props }: ComponentProps<typeof Primitive.Content>) {
   const [panel, setPanel] = useState<HTMLDivElement | null>(null)
   const closeButton = useRef<HTMLButtonElement>(null)
-  const place = useFadingPlace()
   const keyboard = useKeyboardInset()
   useFormEnterNavigation(panel)
 
   return (
     <Primitive.Portal>
-      <Primitive.Overlay ref={place} className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
+      <Primitive.Overlay className="dialog-place" style={keyboard ? { paddingBottom: keyboard } : undefined}>
         <Primitive.Content
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
@@ -52,6 +51,7 @@ export function DialogContent({ className, children, ...props }: ComponentProps<
             props.onPointerDownOutside?.(event)
           }}
         >
+          <FingerCover />
           <DragHandle onDragged={() => closeButton.current?.click()} />
           <div ref={setPanel} tabIndex={isOnlyText(panel) ? 0 : undefined} className={classes('dialog-panel', className)}>
             {children}
@@ -76,14 +76,7 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
 
 /** Stays in sight at the bottom. On phones the last button, the main one, stands on top. */
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
-  return <div {...props} onPointerDown={restAnew} className={classes('dialog-footer', className)} />
-}
-
-/** Just opened, its buttons rest. Who taps on them even so goes on without reading: then they rest anew, and for a whole second. */
-function restAnew({ currentTarget }: PointerEvent<HTMLDivElement>) {
-  for (const animation of currentTarget.getAnimations({ subtree: true })) {
-    if ('animationName' in animation && animation.animationName === 'rest') Object.assign(animation, { currentTime: 0, playbackRate: 0.5 })
-  }
+  return <div {...props} className={classes('dialog-footer', className)} />
 }
 
 export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {

@@ -95,7 +95,8 @@ export function EmployeeCycles({ row, today, canManage, isHalfDone, onPay, onBon
           </Notice>
         )}
         {canManage && !selected && open.length > 0 && beforeBooks.length === 0 && markOld(ended)}
-        <ul className="grid gap-3">
+        {/* With room below, or "To'lash" would lie where its dialog has the button that pays, and a quick second tap is not heard there. */}
+        <ul className="grid gap-3 pb-21 *:scroll-mb-26">
           {cycles.map((cycle) => (
             <CycleCard
               key={cycle.id}

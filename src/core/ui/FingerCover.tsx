@@ -1,0 +1,47 @@
+import { useLayoutEffect } from 'react'
+
+/** The second of two quick taps comes sooner. */
+const DOUBLE_TAP_MS = 300
+/** Who looks again before he taps takes longer. */
+const PAUSE_MS = 600
+/** Buttons that pay, store or delete. */
+const ANSWERS = '.dialog-footer, [role=alertdialog] button'
+
+let lastPress: PointerEvent | undefined
+globalThis.addEventListener?.('pointerdown', (press) => (lastPress = press), { capture: true })
+
+/**
+ * Stands in whatever opens above the page. When that opens or closes, another button may come to lie under the finger, and the second of two
+ * quick taps would press it unread. So an unseen cover lies there for a moment; over an answer until the finger has paused. Who moves on to
+ * what he sees is heard at once.
+ */
+export function FingerCover() {
+  useLayoutEffect(() => {
+    coverFinger()
+    return coverFinger
+  }, [])
+  return null
+}
+
+function coverFinger() {
+  if (!lastPress) return
+  const cover = document.createElement('div')
+  cover.className = 'finger-cover'
+  cover.style.translate = `${lastPress.clientX}px ${lastPress.clientY}px`
+  document.body.append(cover)
+  const pause = cover.animate([], PAUSE_MS)
+  pause.onfinish = () => cover.remove()
+  cover.animate([], DOUBLE_TAP_MS).onfinish = () => liesOverAnswer(cover) || cover.remove()
+  cover.onpointerdown = (press) => {
+    press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
+    if (liesOverAnswer(cover)) pause.currentTime = 0
+  }
+}
+
+function liesOverAnswer(cover: Element): boolean {
+  const { left, right, top, bottom } = cover.getBoundingClientRect()
+  return [...document.querySelectorAll(ANSWERS)].some((answer) => {
+    const place = answer.getBoundingClientRect()
+    return place.left < right && place.right > left && place.top < bottom && place.bottom > top
+  })
+}
