@@ -101,6 +101,20 @@ test('a resolution is stored once, whatever the network loses', async ({ page, p
   expect(await money(pharmacy)).toEqual({ cash: 0, reserve: 600_000 })
 })
 
+test('the rest of a shortage stays in the list, though an answer got lost', async ({ page, pharmacy, signIn }) => {
+  await fallShort(pharmacy)
+  await signIn(page, pharmacy.director, '/muammolar')
+  await openFill(page)
+  await page.getByLabel('Summa').fill('60000')
+  await loseAnswer(page, 'rpc/kamomad_submit')
+  await send(page)
+  await expect(page.locator('button', { hasText: 'Kamomadli kunlar' })).toContainText("40 000 so'm")
+  await send(page)
+  await expect(page.getByText("Avval yuborilgan yozuv saqlangan: 60 000 so'm")).toBeVisible()
+  await openFill(page)
+  await expect(page.getByText("Maksimum: 40 000 so'm")).toBeVisible()
+})
+
 test('two directors decide at once, and the second one reads why he cannot', async ({ page, pharmacy, signIn }) => {
   await fallShort(pharmacy)
   const { manager, director, branches } = pharmacy

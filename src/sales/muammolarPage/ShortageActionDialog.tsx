@@ -23,13 +23,19 @@ import { activeStaffQuery, type ListedShortage, type Viewer } from './problemQue
 import { submitResolution } from './settleShortage'
 import { ACTION_LABELS, SOURCE_LABELS } from './words'
 
-type ShortageActionDialogProps = { viewer: Viewer; day: ListedShortage; action: ShortageResolution['_action']; onClose: () => void }
+type ShortageActionDialogProps = {
+  viewer: Viewer
+  day: ListedShortage
+  action: ShortageResolution['_action']
+  onSettled: () => void
+  onClose: () => void
+}
 
 type Source = NonNullable<ShortageResolution['_source']>
 const SOURCES = (Object.keys(SOURCE_LABELS) as Source[]).map((value) => ({ value, label: SOURCE_LABELS[value] }))
 
 /** Says how a short day is settled. A director's word counts at once, a manager's waits for him. */
-export function ShortageActionDialog({ viewer, day: currentDay, action, onClose }: ShortageActionDialogProps) {
+export function ShortageActionDialog({ viewer, day: currentDay, action, onSettled, onClose }: ShortageActionDialogProps) {
   const isFill = action === 'fill'
   // An attempt without an answer may have settled the day. It can be sent again as it was, and then turns out to be stored.
   const [dayOfLostAttempt, setDayOfLostAttempt] = useState<ListedShortage>()
@@ -74,6 +80,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onClose 
     hapticSuccess()
     if (result.earlier) tellEarlier(fmtSom(result.stands), result.earlier)
     else notify.success(viewer.isDirector ? 'Tasdiqlandi' : 'Direktor tasdig‘iga yuborildi')
+    onSettled()
     onClose()
   }
 

@@ -27,6 +27,9 @@ export function ShortageList({ title, viewer, isShownBranch, branch, onBranchCha
   const { data: branches = [] } = useBranches()
   const [opened, setOpened] = useState<{ day: ListedShortage; action: ShortageResolution['_action'] }>()
   const query = useQuery(shortagesQuery(viewer, branch))
+  const { dataUpdatedAt: readAt } = query
+  // Until the list is read anew it still holds the day that was just settled, and who taps fast would open it once more.
+  const [settled, setSettled] = useState<{ id: string; readAt: number }>()
   // Somebody else may settle a part of it while the dialog is open.
   const openedDay = opened && (query.data?.find(({ id }) => id === opened.day.id) ?? { ...opened.day, qolgan_kamomad: 0, kutilmoqda: 0 })
 
@@ -44,7 +47,7 @@ export function ShortageList({ title, viewer, isShownBranch, branch, onBranchCha
         title={title}
         end={<ListState query={query} />}
         query={query}
-        rows={query.data?.filter((day) => isShownBranch(day.branch_id))}
+        rows={query.data?.filter(({ id, branch_id }) => !(id === settled?.id && readAt === settled.readAt) && isShownBranch(branch_id))}
         empty="Muammo yo‘q"
         failedTitle={toFriendlyError(query.error)}
         name={({ branch_nom, sana }) => `${branch_nom} ${formatDateDmy(sana)}`}
@@ -55,7 +58,13 @@ export function ShortageList({ title, viewer, isShownBranch, branch, onBranchCha
         ]}
       />
       {opened && openedDay && (
-        <ShortageActionDialog viewer={viewer} day={openedDay} action={opened.action} onClose={() => setOpened(undefined)} />
+        <ShortageActionDialog
+          viewer={viewer}
+          day={openedDay}
+          action={opened.action}
+          onSettled={() => setSettled({ id: openedDay.id, readAt })}
+          onClose={() => setOpened(undefined)}
+        />
       )}
     </>
   )
