@@ -97,7 +97,7 @@ function DayCard({ day }: { day: ReportDayRow }) {
       </dl>
       <dl className="mt-2 grid gap-x-8 gap-y-1 text-ink-2 text-xs sm:grid-cols-2">
         {lines.map(([label, amount]) => (
-          <div key={label} className="flex justify-between gap-2 last:font-semibold last:text-ink">
+          <div key={label} className="flex justify-between gap-2 last:font-semibold last:text-ink sm:justify-start">
             <dt className="text-ink-3">{label}</dt>
             <dd>{formatUz(amount)}</dd>
           </div>

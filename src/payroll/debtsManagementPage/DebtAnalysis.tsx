@@ -30,12 +30,8 @@ function DebtTopList({ title, lines }: { title: string; lines: readonly TopLine[
       {lines.length === 0 && <p className="text-ink-3">Ma'lumot yo'q</p>}
       <ol>
         {lines.map(({ userId = '', name, figure }, position) => (
-          <li key={userId} className="flex justify-between gap-x-2">
-            {name && (
-              <span className="min-w-0 wrap-anywhere">
-                {position + 1}. {name}:{' '}
-              </span>
-            )}
+          <li key={userId} className="wrap-anywhere">
+            {name && `${position + 1}. ${name}: `}
             <span className="amount font-semibold">{figure}</span>
           </li>
         ))}
