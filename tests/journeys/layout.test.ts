@@ -140,19 +140,23 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
-test('a list of many columns is whole on a tablet and on a monitor', async ({ page, signIn, backend, pharmacy }) => {
+test('a list of many columns is whole on a tablet, a laptop and a monitor', async ({ page, signIn, backend, pharmacy }) => {
   await backend.database.owner.query(
-    `update profiles set ism = 'Muhammadyusuf Abdurahmonov', baza_maosh = 14500000, telefon = '+998901234567' where user_id = $1`,
+    `update profiles set ism = 'Muhammadyusuf Abdurahmonovich Toshpo‘latov Ergashev', baza_maosh = 14500000, telefon = '+998901234567' where user_id = $1`,
     [pharmacy.employee.id],
   )
-  await backend.database.owner.query(`update branches set nom = 'Mirzo Ulug‘bek, 3-filial' where id = $1`, [pharmacy.branches[0]])
+  await backend.database.owner.query(`update branches set nom = 'Mirzo Ulug‘bek tumani, Yangihayot, 3-filial dorixona' where id = $1`, [
+    pharmacy.branches[0],
+  ])
   await signIn(page, pharmacy.director, '/users')
   for (const width of [820, 1024]) {
     await page.setViewportSize({ width, height: 1080 })
     await expect(page.locator('main a[href^="tel:"]')).toBeInViewport({ ratio: 1 })
   }
-  await page.setViewportSize({ width: 1920, height: 1080 })
-  await expect(page.locator('.record-table')).toHaveAttribute('data-cut', 'none')
+  for (const width of [1366, 1920]) {
+    await page.setViewportSize({ width, height: 1080 })
+    await expect(page.locator('.record-table')).toHaveAttribute('data-cut', 'none')
+  }
 })
 
 test('a link to a row shows the row, cleans the address and offers the way back', async ({ page, signIn, pharmacy }) => {

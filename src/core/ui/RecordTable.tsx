@@ -74,7 +74,8 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
             {columns.map((column, position) => (
               <td key={column.label} className={classes(placeOf(column), column.strong && 'font-semibold')}>
                 {position === 0 ? (
-                  <div className="flex items-center gap-3">
+                  // Beside a picture the name keeps its room.
+                  <div className={classes('flex items-center gap-3', start && 'max-w-44')}>
                     {start?.(row)}
                     <RowName onOpen={onOpen && (() => onOpen(row))}>{showValue(column, row)}</RowName>
                   </div>
@@ -87,7 +88,7 @@ export function RecordTableRows<Row extends { id: string | number }>({ rows, vie
             ))}
             {actions && (
               <td className="stays">
-                <RowActions of={nameOf(view, row)} actions={actions(row)} className="-my-2 ml-auto flex-nowrap" />
+                <RowActions of={nameOf(view, row)} actions={actions(row)} className="-my-2 -mr-2 ml-auto w-max" />
               </td>
             )}
           </tr>

@@ -24,7 +24,14 @@ const OWN_COLUMNS: Column<LeaveRequest>[] = [
 
 const ALL_COLUMNS: Column<LeaveRequest>[] = [
   { label: 'Xodim', value: ({ profiles }) => profiles?.ism || '—' },
-  { label: "Sana oralig'i", value: ({ boshlanish_sana, tugash_sana }) => `${boshlanish_sana} → ${tugash_sana}` },
+  {
+    label: "Sana oralig'i",
+    value: ({ boshlanish_sana, tugash_sana }) => (
+      <>
+        {boshlanish_sana} <span className="inline-block">→ {tugash_sana}</span>
+      </>
+    ),
+  },
   REASON,
   STATUS,
   DECIDER,
