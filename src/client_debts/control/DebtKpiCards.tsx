@@ -11,8 +11,16 @@ export function DebtKpiCards({ kpis }: { kpis: DebtControlKpis }) {
       <StatCard title="⚠ Muddati o'tgan" value={`${kpis.overdueCount} · ${formatUz(kpis.overdue)}`} color="destructive" />
       <StatCard title="📈 Bu oy yangi qarz" value={kpis.newThisMonth} color="warning" />
       <StatCard title="💵 Bu oy yig'ildi" value={kpis.collectedThisMonth} color="success" />
-      <StatCard title="🏆 Eng katta qarzdor" value={kpis.largestDebtorName} color="warning" />
-      <StatCard title="👤 Eng ko'p qarz bergan" value={kpis.topEmployeeName} />
+      <NameCard title="🏆 Eng katta qarzdor" name={kpis.largestDebtorName} />
+      <NameCard title="👤 Eng ko'p qarz bergan" name={kpis.topEmployeeName} />
     </div>
   )
 }
+
+/** A name takes several lines: in one, as figures stand, a long one would be too small to read. */
+const NameCard = ({ title, name }: { title: string; name: string }) => (
+  <div className="card stat-card">
+    <span className="stat-card-title">{title}</span>
+    <span className="font-bold wrap-anywhere">{name}</span>
+  </div>
+)
