@@ -117,13 +117,14 @@ function informationRow(meta: ReportMeta, sheet: ReportSheet, columns: readonly 
 const formatOf = (value: number | string, type: ReportColumnType = 'money') =>
   typeof value === 'number' ? EXCEL_NUMBER_FORMATS[type] : undefined
 
-/** The figures share the width of the sheet; the last one takes what is left over. */
+/** The figures share the width of the sheet. The wider shares come first: alone, the column of the numbers is too narrow for a figure. */
 function kpiRows(kpis: readonly ReportKpi[], width: number): SheetRow[] {
   if (!kpis.length) return []
-  const span = Math.max(1, Math.floor(width / kpis.length))
   const shown = kpis.slice(0, width)
-  const spread = <T>(cells: T[]) => cells.flatMap((cell) => [cell, ...Array<undefined>(span - 1).fill(undefined)])
-  const merged = shown.map((_, index): [number, number] => [index * span + 1, index === kpis.length - 1 ? width : (index + 1) * span])
+  const ends = shown.map((_, index) => Math.ceil(((index + 1) * width) / shown.length))
+  const merged = ends.map((end, index): [number, number] => [(ends[index - 1] ?? 0) + 1, end])
+  const spread = <T>(cells: T[]) =>
+    merged.flatMap(([first, last], index) => [cells[index], ...Array<undefined>(last - first).fill(undefined)])
   const valueStyle = ({ value, type, tone }: ReportKpi): CellStyle => ({
     ...STYLES.kpiValue,
     color: tone ? TONE_COLORS[tone] : text,

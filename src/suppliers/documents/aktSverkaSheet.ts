@@ -93,7 +93,7 @@ const COLUMNS: [header: string, width: number][] = [
   ['Kredit (-)', 16],
   ['Balans', 18],
   ['Bajaruvchi', 22],
-  ["To'lov manbasi", 16],
+  ["To'lov manbasi", 18],
   ['Record ID', 12],
 ]
 const WIDTH = COLUMNS.length
@@ -209,7 +209,7 @@ const rowStyles = (isDelivery: boolean, hasInvoice: boolean): (CellStyle | undef
   isDelivery ? undefined : STYLES.credit,
   STYLES.balance,
   STYLES.text,
-  plain,
+  STYLES.text,
   plain,
 ]
 

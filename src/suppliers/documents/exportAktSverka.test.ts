@@ -74,6 +74,8 @@ test('a statement leads from the opening debt to what is owed, and is laid out t
     ['JAMI', 500_000, 350_000, 1_150_000, null],
   ])
   expect(sheet.getRow(15).height).toBe(sheet.getRow(14).height)
+  // A branch may have a long name, and smaller letters could not be read.
+  expect(sheet.getCell('J14').alignment.wrapText).toBe(true)
   expect([20, 22, 24].map((row) => valuesOf(sheet, row, 'ABH'))).toEqual([
     Array(3).fill('Hujjat akt-sverka tartibida tuzilgan va imzo asosida tasdiqlanadi'),
     [null, 'DIREKTOR', 'MUHARIR / BUXGALTER'],
