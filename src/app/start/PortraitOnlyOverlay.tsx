@@ -3,7 +3,9 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { getDeviceInfo } from '#/core/lifecycle/deviceInfo'
 import { applyOrientationLock } from '#/core/lifecycle/orientation'
 
-const LYING_PHONE = '(orientation: landscape) and (max-device-width: 926px), (orientation: landscape) and (max-height: 500px)'
+// A computer whose page is much enlarged has as few pixels as a phone, but a mouse.
+const LYING_PHONE =
+  '(pointer: coarse) and (orientation: landscape) and (max-device-width: 926px), (pointer: coarse) and (orientation: landscape) and (max-height: 500px)'
 
 /** An open keyboard can leave an upright phone a window that is wider than high. */
 const isPhoneLying = () => window.matchMedia(LYING_PHONE).matches && !window.screen.orientation?.type.startsWith('portrait')
