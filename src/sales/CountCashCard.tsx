@@ -41,13 +41,15 @@ export function CountCashCard({ branchId, draft, date, showDetails = true, class
   const waitingSales = useQuery(waitingSalesQuery)
   const { data: waitingExpenses = [] } = useQuery(waitingExpensesQuery)
   const openShift = useOpenShift(branchId)
+  const cash = joinReads({ booked, otherDays, waitingSales })
   if (!branchId) return null
   return (
     <Card className={classes('grid gap-2 border-primary/30 has-data-negative:border-destructive/40', className)}>
       <h2>Kassani sanang</h2>
       <OldFigures heads={['cash_ledger']} />
       <Loaded
-        query={joinReads({ booked, otherDays, waitingSales })}
+        // Without a network it has not failed but waits: another try would not help.
+        query={{ ...cash, isError: cash.isError && isOnline }}
         failedTitle="Kassa qoldig‘ini o‘qib bo‘lmadi"
         waiting={isOnline ? <Skeleton className="h-29" /> : <p className="text-ink-2">Kassadagi pul internet qaytganda ko‘rinadi.</p>}
       >
