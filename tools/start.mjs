@@ -33,9 +33,13 @@ backend.once('exit', async (code) => {
 
 async function serveForDevelopment(url) {
   process.env.LOCAL_BACKEND = url
-  const { createServer } = await import('vite')
+  const { createLogger, createServer } = await import('vite')
+  const customLogger = createLogger('warn')
+  const { warn } = customLogger
+  // What Vite finds in libraries nobody here can mend, and it would push the sign-ins out of sight.
+  customLogger.warn = (text, options) => text.includes('/.data/vite/deps/') || warn(text, options)
   const port = Number(process.env.PORT) || undefined
-  application = await createServer({ server: { host: forPhones || '127.0.0.1', port, strictPort: port !== undefined }, logLevel: 'warn' })
+  application = await createServer({ server: { host: forPhones || '127.0.0.1', port, strictPort: port !== undefined }, customLogger })
   await application.listen()
   const { local, network } = application.resolvedUrls
   return [local[0], ...network.map((address) => `\nOn a phone in the same network: ${address}`)].join('')
