@@ -48,6 +48,20 @@ test('the director sets up a campaign once, and sees at once what is sold of it'
   await expect(page.getByText('Transfer: 1')).toBeVisible()
 })
 
+test('who taps on where a calendar has opened chooses a day, though answers lie below it', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.director, '/motivation')
+  await page.getByRole('button', { name: 'Motiv yaratish' }).tap()
+  const field = page.getByLabel('Tugash')
+  const calendar = page.getByRole('dialog', { name: 'Sanani tanlang' })
+  await field.tap()
+  await expect(calendar).toBeVisible()
+  const { x = 0, y = 0, width = 0, height = 0 } = (await field.boundingBox()) ?? {}
+  await expect(async () => {
+    await page.touchscreen.tap(x + width / 2, y + height / 2)
+    await expect(calendar).toBeHidden({ timeout: 350 })
+  }).toPass({ intervals: [0], timeout: 10_000 })
+})
+
 test('a manager pays a bonus once, in cash and against a loan, and takes a payment back', async ({ page, pharmacy, signIn }) => {
   const { employee, manager, director, branches } = pharmacy
   const loan = { user_id: employee.id, branch_id: branches[0], miqdor: 10_000, sabab: 'Avans' }

@@ -4,8 +4,8 @@ import { useLayoutEffect } from 'react'
 const DOUBLE_TAP_MS = 300
 /** Who looks again before he taps takes longer. */
 const PAUSE_MS = 600
-/** Buttons that pay, store or delete. */
-const ANSWERS = '.dialog-footer, [role=alertdialog] button'
+/** Buttons that pay, store or delete, but not those of a dialog below another one. */
+const ANSWERS = ':is(.dialog-footer, [role=alertdialog] button):not([aria-hidden] *)'
 
 let lastPress: PointerEvent | undefined
 globalThis.addEventListener?.('pointerdown', (press) => (lastPress = press), { capture: true })
