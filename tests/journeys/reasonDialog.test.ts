@@ -5,7 +5,7 @@ test('a record is deleted only for a reason, and the dialog stays until the back
   const open = page.getByRole('button', { name: "Xarajatni o'chirish" })
   const dialog = page.getByRole('dialog', { name: "Xarajatni o'chirish" })
   const confirm = dialog.getByRole('button', { name: "O'chirish" })
-  await open.tap()
+  await open.dblclick()
   const reason = dialog.getByLabel('Sabab *')
   await expect(reason).toBeFocused()
   await reason.fill('  abcd  ')

@@ -32,6 +32,7 @@ function coverFinger() {
   const pause = cover.animate([], PAUSE_MS)
   pause.onfinish = () => cover.remove()
   cover.animate([], DOUBLE_TAP_MS).onfinish = () => liesOverAnswer(cover) || cover.remove()
+  cover.onmousedown = (press) => press.preventDefault() // or the field below would lose the focus, and a phone its keyboard
   cover.onpointerdown = (press) => {
     press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
     if (liesOverAnswer(cover)) pause.currentTime = 0
