@@ -72,6 +72,25 @@ test('a manager hands over the second cash, and whoever comes second is refused'
   await expect(page.getByText("Sizda 200 000 so'm qoldi (kassadan chiqqani bilan)")).toBeVisible()
 })
 
+test('a finger that goes on to scroll where it has opened the hand-over is heard', async ({ page, pharmacy, signIn }) => {
+  await closeToday(pharmacy)
+  await page.setViewportSize({ width: 390, height: 640 })
+  await signIn(page, pharmacy.manager)
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await chooseToday(page)
+  const opener = page.getByRole('button', { name: /Inkassatsiya qilish$/, includeHidden: true })
+  const { x = 0, y = 0, width = 0, height = 0 } = (await opener.boundingBox()) ?? {}
+  const finger = { x: x + width / 2, y: y + height / 2 }
+  await expect(async () => {
+    await touch('touchStart', finger)
+    for (const moved of [20, 40, 60, 80]) await touch('touchMove', { x: finger.x, y: finger.y - moved })
+    await touch('touchEnd')
+    expect(await page.locator('.dialog-panel').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
+  }).toPass({ intervals: [100], timeout: 5000 })
+})
+
 test('without a network nothing is lost, and the same button books it once', async ({ page, pharmacy, signIn }) => {
   await closeToday(pharmacy)
   await signIn(page, pharmacy.manager)

@@ -4,6 +4,8 @@ import { useLayoutEffect } from 'react'
 const DOUBLE_TAP_MS = 300
 /** Who looks again before he taps takes longer. */
 const PAUSE_MS = 600
+/** A finger that moves this far scrolls, and is heard. */
+const SWIPE_PX = 24
 /** Buttons that pay, store or delete, but not those of a dialog below another one. */
 const ANSWERS = ':is(.dialog-footer, [role=alertdialog] button):not([aria-hidden] *)'
 
@@ -36,6 +38,7 @@ function coverFinger() {
   cover.onpointerdown = (press) => {
     press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
     if (liesOverAnswer(cover)) pause.currentTime = 0
+    cover.onpointermove = ({ clientY }) => Math.abs(clientY - press.clientY) > SWIPE_PX && cover.remove()
   }
 }
 
