@@ -5,7 +5,7 @@ import type { Column } from '#/core/ui/recordColumns'
 import { LeaveStatusBadge } from './LeaveStatusBadge'
 import { describeDecider, type LeaveRequest } from './leaveRequests'
 
-const cut = (text: string | null, width: string) => (text ? <span className={`block truncate ${width}`}>{text}</span> : '—')
+const cut = (text: string | null, width: string) => (text ? <span className={`line-clamp-2 wrap-anywhere ${width}`}>{text}</span> : '—')
 const REASON: Column<LeaveRequest> = { label: 'Sabab', value: ({ sabab }) => cut(sabab, 'max-w-50') }
 const STATUS: Column<LeaveRequest> = { label: 'Holat', value: ({ status }) => <LeaveStatusBadge status={status} /> }
 const DECIDER: Column<LeaveRequest> = { label: 'Qaror qilgan', value: describeDecider }

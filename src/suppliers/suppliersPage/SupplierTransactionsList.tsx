@@ -250,7 +250,7 @@ function ledgerColumns(rows: readonly SupplierTransaction[], { showSupplierName,
       },
     },
     { label: 'Manba', value: sourceOf },
-    { label: 'Izoh', value: (row) => <span className="block max-w-48 truncate">{row.sabab || '—'}</span> },
+    { label: 'Izoh', value: (row) => <span className="line-clamp-2 max-w-48 wrap-anywhere">{row.sabab || '—'}</span> },
     { label: 'Imzo', value: (row) => (row.tasdiqlash_imzo ? <SignatureLink label="Ko'rish" onClick={() => onSignature(row)} /> : '—') },
   ]
   return columns.filter((column) => column !== false)
