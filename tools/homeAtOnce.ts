@@ -6,6 +6,8 @@ import { getRoleHome, ROLE_LABELS, type Role } from '../src/core/session/roles.t
  * What a signed-in user sees first is asked for together with the first code, not by it: on a slow phone that code needs most of a second.
  * It comes behind the first code, which it must not delay. The page knows the user from the session on the device, and his role from the
  * profile beside it.
+ *
+ * Nothing of it is a preload: Safari keeps the failure of one, also over a reload. After a moment without a network the code would never come.
  */
 export function homeAtOnce(): Plugin {
   return {
@@ -34,7 +36,13 @@ export function homeAtOnce(): Plugin {
           const page = signedInRoutes.find(({ path }) => path === home)?.page ?? ''
           homes[role] = { path: home, files: [...filesOf(page, new Set([...first, ...frame]))] }
         }
-        return [{ tag: 'script', children: script([...frame], homes), injectTo: 'head' }]
+        // The first code runs first. What it imports is asked for beside it.
+        const imports = (chunk?.imports ?? []).map((file) => ({
+          tag: 'script',
+          attrs: { type: 'module', crossorigin: true, src: `/${file}` },
+          injectTo: 'head' as const,
+        }))
+        return [...imports, { tag: 'script', children: script([...frame], homes), injectTo: 'head' }]
       },
     },
   }
@@ -46,6 +54,6 @@ const script = (frame: string[], homes: Record<string, { path: string; files: st
         const home = ${JSON.stringify(homes)}[JSON.parse(localStorage.getItem('qx:profile:v1'))?.role]
         const isHome = home && ['/', home.path].includes(location.pathname)
         for (const file of isSignedIn ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
-          document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', crossOrigin: '', fetchPriority: 'low', href: '/' + file }))
+          fetch('/' + file, { priority: 'low' }).then((code) => code.blob()).catch(() => {})
       } catch {}
     `
