@@ -107,7 +107,7 @@ test('who rejects may say why, and a request that has just come cannot be hit by
 
   await ask(pharmacy, 'Bozorlik', 700_000)
   await page.waitForFunction(() => document.body.textContent.includes('Bozorlik'), null, { polling: 10 })
-  expect(await requests(page).locator('[inert]').count()).toBe(2)
+  expect(await requests(page).locator('[inert] button').count()).toBe(4)
   await expect(requests(page).locator('[inert]')).toHaveCount(0)
 
   await reject.first().tap()

@@ -71,15 +71,12 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       </div>
       {isOpen && month && <MonthAttendance {...month} />}
       <TillWarning branchId={request.branch_id} amount={amount} known={request.till} />
-      <fieldset aria-label={[title, requesterName].filter(Boolean).join(', ')} className="mt-auto grid min-w-0 grid-cols-2 gap-2">
-        <Button
-          variant="outline"
-          size="small"
-          inert={!isSettled}
-          disabled={isBusy}
-          className="text-success"
-          onClick={() => onDecide('approved')}
-        >
+      <fieldset
+        aria-label={[title, requesterName].filter(Boolean).join(', ')}
+        inert={!isSettled}
+        className="mt-auto grid min-w-0 grid-cols-2 gap-2"
+      >
+        <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}
         </Button>
         <Button variant="outline" size="small" disabled={isBusy} className="text-destructive" onClick={() => onDecide('rejected')}>
