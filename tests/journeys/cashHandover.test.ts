@@ -83,12 +83,12 @@ test('a finger that goes on to scroll where it has opened the hand-over is heard
   const opener = page.getByRole('button', { name: /Inkassatsiya qilish$/, includeHidden: true })
   const { x = 0, y = 0, width = 0, height = 0 } = (await opener.boundingBox()) ?? {}
   const finger = { x: x + width / 2, y: y + height / 2 }
-  await expect(async () => {
-    await touch('touchStart', finger)
-    for (const moved of [20, 40, 60, 80]) await touch('touchMove', { x: finger.x, y: finger.y - moved })
-    await touch('touchEnd')
-    expect(await page.locator('.dialog-panel').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
-  }).toPass({ intervals: [100], timeout: 5000 })
+  const panel = page.locator('.dialog-panel')
+  await panel.waitFor()
+  await touch('touchStart', finger)
+  for (const moved of [20, 40, 60, 80]) await touch('touchMove', { x: finger.x, y: finger.y - moved })
+  await touch('touchEnd')
+  await expect.poll(() => panel.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
 })
 
 test('without a network nothing is lost, and the same button books it once', async ({ page, pharmacy, signIn }) => {

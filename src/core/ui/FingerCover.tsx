@@ -34,10 +34,15 @@ function coverFinger() {
   const pause = cover.animate([], PAUSE_MS)
   pause.onfinish = () => cover.remove()
   cover.animate([], DOUBLE_TAP_MS).onfinish = () => liesOverAnswer(cover) || cover.remove()
+  cover.onwheel = () => cover.remove()
   cover.onmousedown = (press) => press.preventDefault() // or the field below would lose the focus, and a phone its keyboard
   cover.onpointerdown = (press) => {
     press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
     if (liesOverAnswer(cover)) pause.currentTime = 0
+    // The browser scrolls nothing for a touch that has begun above the dialog.
+    const panel = [...document.querySelectorAll('.dialog-panel')].at(-1)
+    const start = (panel?.scrollTop ?? 0) + press.clientY
+    cover.ontouchmove = ({ touches }) => touches[0] && panel?.scrollTo(0, start - touches[0].clientY)
     cover.onpointermove = ({ clientY }) => Math.abs(clientY - press.clientY) > SWIPE_PX && cover.remove()
   }
 }
