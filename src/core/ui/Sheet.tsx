@@ -21,7 +21,9 @@ export function Sheet({ open, onOpenChange, title, side = 'right', className, ch
   return (
     <Primitive.Root open={open} onOpenChange={onOpenChange}>
       <Primitive.Portal>
-        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out" />
+        <Primitive.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out">
+          <FingerCover />
+        </Primitive.Overlay>
         <Primitive.Content
           onOpenAutoFocus={returnFocus.remember}
           onCloseAutoFocus={returnFocus.giveBack}
@@ -31,7 +33,6 @@ export function Sheet({ open, onOpenChange, title, side = 'right', className, ch
           data-side={side}
           className={classes('side-sheet', className)}
         >
-          <FingerCover />
           <div className="flex min-h-14 items-center gap-2 border-b pr-2 pl-4">
             <Primitive.Title className="min-w-0 flex-1 text-lg">{title}</Primitive.Title>
             <Primitive.Close aria-label="Yopish" className={buttonClasses({ variant: 'link', size: 'icon' }, 'text-ink-3')}>
