@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
 import { clearGeofenceState, processGeofenceSample } from './exitMachine'
+import { notifyGeofenceAlert } from './geofenceAlert'
 
 vi.mock('../capture/recordAttendance', () => ({ recordCheckOut: vi.fn(), recordLocationLog: vi.fn(async () => {}) }))
 vi.mock('./geofenceAlert', () => ({ notifyGeofenceAlert: vi.fn() }))
@@ -42,6 +43,7 @@ test('a phone that wakes up at home in the evening does not take that for the en
   await beAt(180, 9000)
   expect(heard).toEqual(['pending', 'pending'])
   expect(recordCheckOut).not.toHaveBeenCalled()
+  expect(notifyGeofenceAlert).toHaveBeenCalledOnce()
 })
 
 test('a check-out that could be neither sent nor kept is tried again', async () => {

@@ -76,14 +76,16 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   // Where he was while his phone slept nobody knows, and his shift must not last until it woke up: the three minutes begin anew.
   const hasSlept = hasPassed(LONGEST_PAUSE_MS, track.seenOutsideAt, takenAt)
   track.seenOutsideAt = takenAt
-  if (track.outsideSince === null || hasSlept) {
+  const { outsideSince } = track
+  if (outsideSince === null || hasSlept) {
     track.outsideSince = takenAt
     await note('exit_pending')
     handlers.onPendingExit(distance)
-    void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
+    // Whoever looks at his phone at home again and again has left once.
+    if (outsideSince === null) void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
     return
   }
-  if (takenAt - track.outsideSince < TIME_TO_RETURN_MS) return
+  if (takenAt - outsideSince < TIME_TO_RETURN_MS) return
   track.isCheckedOut = true
   try {
     await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true, at: takenAt })
