@@ -215,6 +215,26 @@ test('who came without a network and leaves with another phone, whose clock is l
   expect(await rows()).toEqual([[at(0), at(120)]])
 })
 
+test('the first day of a phone whose clock is late has all its hours when the answer to the arrival gets lost', async () => {
+  localStorage.removeItem('clock_ahead_ms')
+  await setBackendClock(at(10))
+  setClock(0)
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (!url.includes('/attendance?')) return realFetch(url, init)
+    await setBackendClock(at(11))
+    await realFetch(url, init)
+    throw new TypeError('Failed to fetch')
+  })
+  const { attendance_id } = await record.recordCheckIn(person)
+  vi.stubGlobal('fetch', realFetch)
+  await queue.drainAttendanceQueue()
+  await setBackendClock(at(130))
+  setClock(120)
+  await record.recordCheckOut({ ...person, attendance_id })
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([[at(10), at(130)]])
+})
+
 test('a phone that is put away while the backend tells its time does not take its sleep for an error of its clock', async () => {
   const { compareClocks } = await import('./capture/phoneClock')
   setClock(0)

@@ -66,13 +66,15 @@ export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType
 
 type Tap = { client_event_id: string; created_at: string } & Partial<ReturnType<typeof noteClock>>
 
+/** Whether the error of the phone's clock was known at a tap, and is the same now. */
+export const isClockKnown = (tap: Partial<ReturnType<typeof noteClock>>): boolean => tap.clock_ahead !== undefined && !isTapDoubtful(tap)
+
 /**
- * When a session began: by the backend's clock if the error of the phone's was known at the tap and is the same now. Undefined for a tap of just
- * now when nobody knows that error: then the backend's own time is better.
+ * When a session began: by the backend's clock if the error of the phone's is known. Undefined for a tap of just now when nobody knows that
+ * error: then the backend's own time is better.
  */
 export function arrivalTime(tap: Tap, isLate: boolean): string | undefined {
-  const known = isLate ? tap : noteClock()
-  if (known.clock_ahead !== undefined && !isTapDoubtful(known)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
+  if (isClockKnown(tap)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
   if (!isLate) return undefined
   noteArrivalClock(tap.client_event_id)
   return tap.created_at
