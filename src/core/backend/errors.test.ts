@@ -20,6 +20,7 @@ test.each([
   ['more than a column holds', { code: '22003', message: 'numeric field overflow' }, 'Summa juda katta'],
   ['a check of the application', new Error('Summani kiriting'), 'Summani kiriting'],
   ['no network', new TypeError('Failed to fetch'), NO_CONNECTION],
+  ['no network on an iPhone', new TypeError('Load failed'), NO_CONNECTION],
   ['a request that was broken off', new DOMException('signal timed out', 'TimeoutError'), NO_CONNECTION],
   ['nothing', undefined, failed],
 ])('%s', (_name, error, words) => {
