@@ -129,6 +129,10 @@ test('a file that the network does not let begin gives its button back', async (
     await expect(button).toBeEnabled()
     await page.clock.runFor(10_000)
   }
+  await page.route(/\.worker-/, (route) => route.abort())
+  await button.tap()
+  await page.getByRole('menuitem', { name: 'PDF' }).tap()
+  await runUntil(page.getByText('Server bilan aloqa yo‘q'), 1000)
 })
 
 test('on a slow network the first workbook takes minutes, but it comes', async ({ page, pharmacy, signIn }) => {

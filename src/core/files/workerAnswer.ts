@@ -13,9 +13,10 @@ export function workerAnswer<Answer>(worker: Worker): Promise<Answer | Failure> 
         hasCome()
         if (data !== STARTED) resolve(data)
       }
-      worker.onerror = (error) => {
+      // A script that cannot be loaded fails without a message.
+      worker.onerror = ({ message = 'network: the script of a worker did not come' }) => {
         hasCome()
-        fail(error)
+        fail(message)
       }
     })
     loadInTime(() => script).catch(fail)
