@@ -1,5 +1,6 @@
 import { Suspense, useState, useTransition } from 'react'
 import { hapticTap } from '#/core/haptics'
+import { FingerCover } from '#/core/ui/FingerCover'
 import { lazyDialog } from '#/core/ui/lazyDialog'
 import { AiRobotAvatar } from './AiRobotAvatar'
 
@@ -30,7 +31,12 @@ export function AiAssistantPanel({ name }: { name: string }) {
       >
         <AiRobotAvatar className="size-6.5" />
       </button>
-      {isLoading && <div className="fixed inset-0 z-50 animate-fade-in bg-ink/45" />}
+      {isLoading && (
+        // On a slow network the panel may take minutes: a tap gives the page back.
+        <button type="button" aria-label="Yopish" onClick={() => setOpening(0)} className="fixed inset-0 z-50 animate-fade-in bg-ink/45">
+          <FingerCover />
+        </button>
+      )}
       <Suspense>{opening > 0 && <ConversationSheet key={opening} name={name} open={isOpen} onOpenChange={setIsOpen} />}</Suspense>
     </>
   )
