@@ -50,7 +50,7 @@ function SaleCard({ sale }: { sale: SaleWithAuthor }) {
       </p>
       <dl className="mt-2 flex flex-wrap gap-x-4 gap-y-1 whitespace-nowrap text-ink-2 text-sm">
         {CARD_FIELDS.filter((field) => !isRare(field) || sale[field.column] > 0).map(({ column, historyLabel }) => (
-          <div key={column} className="flex grow basis-[calc(50%-0.5rem)] gap-x-2">
+          <div key={column} className="flex grow basis-[calc(50%-0.5rem)] justify-between gap-x-2 sm:justify-start">
             <dt className="text-ink-3">{historyLabel}</dt>
             <dd className="amount">{formatUz(sale[column])}</dd>
           </div>
