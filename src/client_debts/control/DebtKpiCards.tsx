@@ -21,6 +21,6 @@ export function DebtKpiCards({ kpis }: { kpis: DebtControlKpis }) {
 const NameCard = ({ title, name }: { title: string; name: string }) => (
   <div className="card stat-card">
     <span className="stat-card-title">{title}</span>
-    <span className="font-bold wrap-anywhere">{name}</span>
+    <span className="mt-auto font-bold wrap-anywhere">{name}</span>
   </div>
 )
