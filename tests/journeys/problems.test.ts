@@ -46,7 +46,7 @@ test('a manager fills a part of a shortage, the director agrees and writes the r
   await expect(page.getByRole('listitem').filter({ hasText: 'eng katta to‘lovlari' })).toContainText("Xarajat400 000 so'm")
   await openFill(page)
   await page.getByLabel('Summa').fill('60000')
-  await expect(page.getByText("kassa qoldig‘i -100 000 so'm → -40 000 so'm, qoldiqdan -60 000 so'm")).toBeVisible()
+  await expect(page.getByText("kassa qoldig‘i -100 000 so'm → -40 000 so'm, qoldiqdan −60 000 so'm")).toBeVisible()
   await send(page)
   await expect(page.getByText('Direktor tasdig‘iga yuborildi')).toBeVisible()
   await openFill(page)

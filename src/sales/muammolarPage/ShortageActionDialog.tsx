@@ -128,7 +128,7 @@ export function ShortageActionDialog({ viewer, day: currentDay, action, onSettle
 function describeEffect(isDebt: boolean, amount: number, { kun_qoldigi }: ListedShortage): string {
   if (isDebt) return `Tasdiqlansa: kassa o‘zgarmaydi, xodimga ${fmtSom(amount)} qarz yoziladi`
   const after = sumMoney([kun_qoldigi, amount])
-  return `Tasdiqlansa: kassa qoldig‘i ${fmtSom(kun_qoldigi)} → ${fmtSom(after)}, qoldiqdan ${fmtSom(-amount)}`
+  return `Tasdiqlansa: kassa qoldig‘i ${fmtSom(kun_qoldigi)} → ${fmtSom(after)}, qoldiqdan −${fmtSom(amount)}`
 }
 
 type EmployeeChoiceProps = {
