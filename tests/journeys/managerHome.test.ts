@@ -105,10 +105,13 @@ test('who rejects may say why, and a request that has just come cannot be hit by
   await expect(dialog).toBeHidden()
   await expect(requests(page)).toContainText('Avans')
 
+  await reject.focus()
   await ask(pharmacy, 'Bozorlik', 700_000)
   await page.waitForFunction(() => document.body.textContent.includes('Bozorlik'), null, { polling: 10 })
-  expect(await requests(page).locator('[inert] button').count()).toBe(4)
-  await expect(requests(page).locator('[inert]')).toHaveCount(0)
+  const resting = requests(page).locator('fieldset.pointer-events-none button')
+  expect(await resting.count()).toBe(4)
+  await expect(resting).toHaveCount(0)
+  await expect(reject.last()).toBeFocused()
 
   await reject.first().tap()
   await dialog.getByLabel("Rad etish sababini kiriting (xodimga ko'rinadi):").fill('Kassa bo‘sh')

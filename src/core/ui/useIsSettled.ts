@@ -4,7 +4,8 @@ const PAUSE_MS = 500
 
 /**
  * False for half a second after a list has appeared or its order has changed. Buttons that decide something rest so long: `inert={!isSettled}`.
- * A finger already on its way would decide the entry that has just moved under it.
+ * A finger already on its way would decide the entry that has just moved under it. Where entries come at any time `pointer-events-none` does it:
+ * `inert` would take the focus from whoever works with the keyboard or a screen reader.
  */
 export function useIsSettled(rows: readonly { id: string }[] | undefined): boolean {
   const order = rows?.map(({ id }) => id).join()

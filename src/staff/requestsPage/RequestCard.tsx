@@ -61,7 +61,10 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {request.status !== 'pending' && (request.decided_by || request.reviewed_by_name) && <Verdict request={request} names={names} />}
       {isForDecision && <TillWarning branchId={request.branch_id} amount={amount} />}
       {isForDecision && (
-        <fieldset aria-label={`${title}, ${requester}`} inert={!isSettled} className="mt-2 grid min-w-0 grid-cols-2 gap-2 md:max-w-80">
+        <fieldset
+          aria-label={`${title}, ${requester}`}
+          className={classes('mt-2 grid min-w-0 grid-cols-2 gap-2 md:max-w-80', !isSettled && 'pointer-events-none')}
+        >
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}
           </Button>
