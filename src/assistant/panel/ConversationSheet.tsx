@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router'
 import { buttonClasses } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { DragHandle, isAbove } from '#/core/ui/Dialog'
+import { FingerCover } from '#/core/ui/FingerCover'
 import { returnFocus } from '#/core/ui/returnFocus'
 import { useKeyboardInset } from '#/core/ui/useKeyboardInset'
 import { useIsMobile } from '#/core/viewport'
@@ -48,7 +49,9 @@ export function ConversationSheet({ name, open, onOpenChange }: ConversationShee
   return (
     <Dialog.Root open={open} onOpenChange={(isOpen) => !isOpen && close()}>
       <Dialog.Portal>
-        <Dialog.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out" />
+        <Dialog.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45 data-[state=closed]:animate-fade-out">
+          <FingerCover />
+        </Dialog.Overlay>
         <Dialog.Content
           aria-describedby={undefined}
           onOpenAutoFocus={(event) => {
