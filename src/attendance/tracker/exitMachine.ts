@@ -16,6 +16,8 @@ type Track = {
   /** Since when he has been away; null while he is there. */
   outsideSince: number | null
   seenOutsideAt: number
+  /** His leaders have heard that he left. */
+  isTold: boolean
   isCheckedOut: boolean
   lastLogged?: { latitude: number; longitude: number; at: number }
 }
@@ -32,7 +34,7 @@ type SessionKey = Pick<LocationSample, 'user_id' | 'attendance_id'>
 const keyOf = ({ user_id, attendance_id }: SessionKey) => `${user_id}:${attendance_id}`
 
 function trackOf(session: SessionKey): Track {
-  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, seenOutsideAt: 0, isCheckedOut: false }
+  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, seenOutsideAt: 0, isTold: false, isCheckedOut: false }
   tracks.set(keyOf(session), track)
   return track
 }
@@ -63,6 +65,7 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   if (sample.is_inside_radius) {
     const wasPending = track.outsideSince !== null && !track.isCheckedOut
     track.outsideSince = null
+    track.isTold = false
     track.isCheckedOut = false
     if (wasPending) handlers.onExitCancelled()
     return
@@ -76,16 +79,16 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   // Where he was while his phone slept nobody knows, and his shift must not last until it woke up: the three minutes begin anew.
   const hasSlept = hasPassed(LONGEST_PAUSE_MS, track.seenOutsideAt, takenAt)
   track.seenOutsideAt = takenAt
-  const { outsideSince } = track
-  if (outsideSince === null || hasSlept) {
+  if (track.outsideSince === null || hasSlept) {
     track.outsideSince = takenAt
     await note('exit_pending')
     handlers.onPendingExit(distance)
-    // Whoever looks at his phone at home again and again has left once.
-    if (outsideSince === null) void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
+    // Whoever looks at his phone at home again and again has left once. Without a network nobody hears of it.
+    if (!track.isTold) void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
+    track.isTold ||= navigator.onLine
     return
   }
-  if (takenAt - outsideSince < TIME_TO_RETURN_MS) return
+  if (takenAt - track.outsideSince < TIME_TO_RETURN_MS) return
   track.isCheckedOut = true
   try {
     await recordCheckOut({ user_id, branch_id, attendance_id, status: 'auto_checkout', auto: true, at: takenAt })
