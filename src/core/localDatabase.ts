@@ -1,4 +1,5 @@
 import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB } from 'idb'
+import { messageOf } from './backend/requests'
 
 const NAME = 'volmira_offline'
 const VERSION = 5
@@ -120,11 +121,39 @@ async function openWithAllStores(): Promise<IDBPDatabase> {
 
 export async function openOfflineDb(version = VERSION): Promise<IDBPDatabase> {
   try {
-    return await open(version)
+    return await openAnyhow(version)
   } catch (error) {
     if (!(error instanceof DOMException && error.name === 'VersionError')) throw error
-    return open() // a device whose missing stores were added later stands at a higher version
+    return openAnyhow() // a device whose missing stores were added later stands at a higher version
   }
+}
+
+/**
+ * An iPhone in a pocket ends the process that keeps Safari's databases. Another one takes its place, but only new documents can reach it: the
+ * page itself would open none until it is loaded anew. So it goes through an empty frame.
+ */
+async function openAnyhow(version?: number): Promise<IDBPDatabase> {
+  try {
+    return await open(version)
+  } catch (error) {
+    if (!/server lost/i.test(messageOf(error))) throw error
+    openThroughFrame()
+    return open(version)
+  }
+}
+
+let frame: HTMLIFrameElement | undefined
+
+function openThroughFrame(): void {
+  frame?.remove()
+  frame = document.createElement('iframe')
+  frame.hidden = true
+  document.documentElement.append(frame)
+  const fresh = frame.contentWindow as Window & typeof globalThis
+  // `idb` knows the page's own kinds of objects only.
+  for (const kind of ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 'IDBIndex', 'DOMException'] as const)
+    Object.setPrototypeOf(fresh[kind].prototype, globalThis[kind].prototype)
+  Object.defineProperty(globalThis, 'indexedDB', { value: fresh.indexedDB, configurable: true })
 }
 
 function open(version?: number): Promise<IDBPDatabase> {

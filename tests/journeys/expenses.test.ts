@@ -258,3 +258,26 @@ test('the search leads to an expense that is older than the list', async ({ page
   await expect(page.getByText('Faqat eng yangi 500 ta yozuv hisoblangan')).toBeVisible()
   await expect(page.getByText("Jami: 500 000 so'm")).toBeVisible()
 })
+
+test('without a network an expense is kept, although the iPhone has ended what keeps the databases of the open page', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await page.addInitScript(() => {
+    if (window !== top) return
+    IDBFactory.prototype.open = () => {
+      throw new DOMException('Connection to Indexed Database server lost. Refresh the page to try again', 'UnknownError')
+    }
+  })
+  await signIn(page, pharmacy.employee, '/expenses')
+  await money(page).fill('1000')
+  await choose(page, 'Turi *', 'Transport')
+  await cutNetwork(page)
+  await save(page)
+  await expect(page.getByText('Qurilmada saqlandi')).toBeVisible()
+
+  await restoreNetwork(page)
+  const stored = async () => (await pharmacy.director.client.from('expenses').select('miqdor')).data
+  await expect.poll(stored).toEqual([{ miqdor: 1000 }])
+})
