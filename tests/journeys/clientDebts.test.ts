@@ -250,6 +250,40 @@ test('without a network a debt with a photo stays in the form, and is stored onc
   expect(debts).toEqual([{ amount: 70_000, photo_url: expect.stringMatching(new RegExp(`^${pharmacy.employee.id}/\\d+-\\w{6}\\.jpg$`)) }])
 })
 
+test('the photo of a debt arrives whole, although an iPhone has emptied it in a pocket', async ({ page, pharmacy, signIn }) => {
+  await page.addInitScript(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    const { append } = FormData.prototype
+    const emptied = new WeakSet<object>()
+    HTMLCanvasElement.prototype.toBlob = function (take, ...how) {
+      const takeEmptied = (photo: Blob | null) => {
+        if (photo) emptied.add(photo)
+        take(photo)
+      }
+      toBlob.call(this, takeEmptied, ...how)
+    }
+    FormData.prototype.append = function (name: string, value: string | Blob) {
+      Reflect.apply(append, this, [name, typeof value === 'object' && emptied.has(value) ? new Blob() : value])
+    }
+  })
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = newDebt(page)
+  await dialog.getByText("Telefoni yo'q").click()
+  await dialog.getByLabel('Mijoz ismi').fill('Vali')
+  await dialog.getByLabel("Summa (so'm)").fill('70000')
+  await dialog.getByRole('button', { name: '1 hafta' }).click()
+  await dialog.getByLabel('Galereya').setInputFiles({ name: 'chek.png', mimeType: 'image/png', buffer: pixel })
+  await expect(dialog.getByRole('button', { name: "Rasmni o'chirish" })).toBeVisible()
+  await save(dialog)
+  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
+
+  const { client } = pharmacy.director
+  const { data } = await client.from('client_debts').select('photo_url').single().throwOnError()
+  const photo = await client.storage.from('debt-attachments').download(data?.photo_url ?? '')
+  expect(photo.data?.size).toBeGreaterThan(0)
+})
+
 test('a debt and a repayment whose answers got lost are stored once', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()

@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure, withTimeout } from '#/core/backend/requests'
+import { renewBlob } from '#/core/files/lastingBlob'
 import { shrinkPhoto } from '#/core/files/shrinkImage'
 
 export const DEBT_BUCKET = 'debt-attachments'
@@ -14,7 +15,7 @@ export async function uploadDebtAttachment(userId: string, file: Blob, extension
   const path = `${userId}/${Date.now()}-${randomLetters(6)}.${extension}`
   try {
     const files = backendClient.storage.from(DEBT_BUCKET)
-    const { error } = await files.upload(path, file, { contentType: file.type || undefined, upsert: false })
+    const { error } = await files.upload(path, renewBlob(file), { contentType: file.type || undefined, upsert: false })
     if (error) throw error
     stored.set(file, path)
     return path

@@ -1,3 +1,5 @@
+import { keepBytes } from './lastingBlob'
+
 export type Area = { x: number; y: number; width: number; height: number }
 
 type Options = {
@@ -35,7 +37,7 @@ export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', qua
   context.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, width, height)
   const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))
   if (!smaller) throw new Error("Rasmni saqlab bo'lmadi")
-  return smaller
+  return keepBytes(smaller)
 }
 
 /** A photo as it is sent and kept, whatever the phone's camera writes. */

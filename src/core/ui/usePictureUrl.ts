@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { renewBlob } from '#/core/files/lastingBlob'
 
 /** A picture that was just taken, or the address of a stored one. */
 export type Picture = Blob | string
@@ -8,7 +9,7 @@ export function usePictureUrl(picture: Picture): string | undefined {
   const [url, setUrl] = useState<string>()
   useEffect(() => {
     if (typeof picture === 'string') return setUrl(picture)
-    const address = URL.createObjectURL(picture)
+    const address = URL.createObjectURL(renewBlob(picture))
     setUrl(address)
     return () => URL.revokeObjectURL(address)
   }, [picture])

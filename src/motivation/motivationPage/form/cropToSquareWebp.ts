@@ -1,3 +1,4 @@
+import { keepBytes } from '#/core/files/lastingBlob'
 import { type Area, shrinkImage } from '#/core/files/shrinkImage'
 
 const MAX_SIDE = 1024
@@ -14,5 +15,5 @@ export const webpName = (name: string): string => `${name.replace(/\.[^.]*$/, ''
 /** All pictures of campaigns are small squares of one format. */
 export async function cropToSquareWebp(file: File): Promise<File> {
   const square = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/webp', quality: QUALITY, area: middleSquare })
-  return new File([square], webpName(file.name), { type: 'image/webp' })
+  return keepBytes(new File([square], webpName(file.name), { type: 'image/webp' }))
 }

@@ -4,6 +4,7 @@ import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { type Attempt, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { DAY_MS, type DayKey, todayYmd } from '#/core/days'
+import { renewBlob } from '#/core/files/lastingBlob'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { MotivationCampaign } from '../../campaign'
 import { PICTURE_BUCKET } from '../../campaigns/campaignPicture'
@@ -161,7 +162,7 @@ async function uploadMotivationImage({ picture, branchId }: CampaignEntry): Prom
   if (known) return known
   const path = `${branchId}/${Date.now()}_${picture.name.replace(/[^\w.-]/g, '_')}`
   const pictures = backendClient.storage.from(PICTURE_BUCKET)
-  const { error } = await pictures.upload(path, picture, { cacheControl: '3600', upsert: false, contentType: picture.type })
+  const { error } = await pictures.upload(path, renewBlob(picture), { cacheControl: '3600', upsert: false, contentType: picture.type })
   if (error) throw error
   const { publicUrl } = pictures.getPublicUrl(path).data
   uploaded.set(picture, publicUrl)
