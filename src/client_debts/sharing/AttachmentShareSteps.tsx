@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Image, type LucideIcon, Mic, Send } from 'lucide-react'
 import { useState } from 'react'
+import { keepBytes } from '#/core/files/lastingBlob'
 import { hapticTap } from '#/core/haptics'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { Button } from '#/core/ui/Button'
@@ -18,7 +19,7 @@ const fileQuery = (path: string | null) => ({
   queryFn: async () => {
     const file = path && (await downloadDebtAttachment(path))
     if (!file) throw new Error('The file could not be read')
-    return file
+    return keepBytes(file) // the recording waits while its user is in the messenger
   },
   enabled: path !== null,
   retry: false,
