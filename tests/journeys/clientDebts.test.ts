@@ -72,6 +72,29 @@ test('medicines on credit are written down once, and repaid in two parts', async
   expect(await secondCash(pharmacy, branch)).toBe(0)
 })
 
+test('a similar client who has just come under the finger is not chosen, and is when he is tapped then', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await lend(pharmacy.employee, pharmacy.branches[0], 150_000)
+  await signIn(page, pharmacy.employee, '/client-debts')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
+  const dialog = newDebt(page)
+  await dialog.getByLabel('Mijoz ismi').fill('Ali')
+  const come = await page.waitForFunction(
+    () => {
+      const heading = [...document.querySelectorAll('h3')].find(({ textContent }) => textContent === "Shunga o'xshash mijozlar bor")
+      return heading && { rests: heading.closest('[inert]') !== null }
+    },
+    null,
+    { polling: 10 },
+  )
+  expect(await come.jsonValue()).toEqual({ rests: true })
+  await dialog.getByRole('button', { name: /^Ali Valiyev/ }).tap()
+  await expect(dialog.getByLabel('Mijoz ismi')).toHaveValue('Ali Valiyev')
+})
+
 test('the director takes back a repayment, and the client owes it again', async ({ page, pharmacy, signIn }) => {
   const [branch] = pharmacy.branches
   await lend(pharmacy.employee, branch, 150_000)

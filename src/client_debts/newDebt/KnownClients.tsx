@@ -5,6 +5,7 @@ import { formatUzPhone } from '#/core/phone'
 import { Button } from '#/core/ui/Button'
 import { classes } from '#/core/ui/classes'
 import { Notice } from '#/core/ui/Notice'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import { ClientDebtStatusBadge } from '../ClientDebtStatusBadge'
 import { CLIENT_STATUS_BY_PRIORITY } from '../clientDebts'
 import type { ClientMatch } from './findClient'
@@ -15,6 +16,7 @@ type KnownClientCardProps = { client: ClientMatch; showLimit: boolean; onOpen: (
 export function KnownClientCard({ client, showLimit, onOpen }: KnownClientCardProps) {
   const { client_name, cnt, remaining, worst, is_blocked } = client
   const limit = toAmount(client.limit_amount)
+  const isSettled = useIsSettled([{ id: client.key }])
   return (
     <Notice
       tone={is_blocked ? 'destructive' : 'primary'}
@@ -22,7 +24,7 @@ export function KnownClientCard({ client, showLimit, onOpen }: KnownClientCardPr
       title={is_blocked ? "Mijoz to'xtatilgan" : client.phone ? 'Bu raqam bilan mijoz bor' : 'Shu ismli telefonsiz mijoz bor'}
       action={
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-          <Button variant="outline" size="small" onClick={onOpen}>
+          <Button variant="outline" size="small" inert={!isSettled} onClick={onOpen}>
             Mijoz kartasi
           </Button>
           {!is_blocked && <span className="text-sm">Shu mijozga yoziladi</span>}
@@ -62,10 +64,12 @@ export function OtherBranchNotice({ client }: { client: ClientMatch }) {
 
 type SimilarClientsProps = { clients: readonly ClientMatch[]; onChoose: (client: ClientMatch) => void }
 
+/** The search answers while a finger is on its way to the field below. */
 export function SimilarClients({ clients, onChoose }: SimilarClientsProps) {
+  const isSettled = useIsSettled(clients.map(({ branch_id, key }) => ({ id: branch_id + key })))
   if (clients.length === 0) return null
   return (
-    <section className="rounded-field border py-1">
+    <section inert={!isSettled} className="rounded-field border py-1">
       <h3 className="px-3 pt-1.5 font-medium text-ink-3 text-sm">Shunga o'xshash mijozlar bor</h3>
       {clients.map((client) => (
         <button
