@@ -1,3 +1,4 @@
+import { useStaffNames } from '#/core/query/referenceData'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { ALREADY_DECIDED, type DecisionResult } from './decideEmployeeRequest'
 import type { EmployeeRequest } from './employeeRequests'
@@ -19,6 +20,7 @@ export function RejectRequestDialog<Request extends EmployeeRequest>({
   onReject,
 }: RejectRequestDialogProps<Request>) {
   const shown = useLastShown(request)
+  const names = useStaffNames()
   async function reject(reason: string) {
     const result = request && (await onReject(request, reason))
     if (result?.ok || result?.error === ALREADY_DECIDED) onClose()
@@ -35,7 +37,7 @@ export function RejectRequestDialog<Request extends EmployeeRequest>({
       busy={busy}
       onConfirm={(reason) => void reject(reason)}
     >
-      {shown?.title}
+      {shown && [shown.title, names.get(shown.user_id)].filter(Boolean).join(' • ')}
     </OptionalReasonDialog>
   )
 }

@@ -97,6 +97,15 @@ test('who has left still owes under his name, and nobody deletes his loan twice'
   await expect(page.getByText('Bu amal uchun ruxsat yo‘q')).toBeVisible()
 })
 
+test('the question before a loan is deleted tells whose it is', async ({ page, pharmacy, signIn }) => {
+  const { director, employee } = pharmacy
+  await lend(pharmacy, 300_000, '2026-01-10')
+  await signIn(page, director, '/employee-debts')
+  await page.getByRole('button', { name: /^O'chirish: 300\s000/ }).tap()
+  const { data: person } = await director.client.from('profiles').select('ism').eq('user_id', employee.id).single()
+  await expect(page.getByRole('dialog', { name: "Qarzni o'chirish" })).toContainText(person?.ism)
+})
+
 test('the history leaves the application as a workbook, as text and as a document', async ({ page, pharmacy, signIn }) => {
   await lend(pharmacy, 300_000, '2026-01-10')
   await signIn(page, pharmacy.employee, '/my-debts')

@@ -200,3 +200,11 @@ test('the archive opens more of itself, and a figure that could not be read is n
   await page.getByPlaceholder('Dori nomi...').fill('dori 1')
   await expect(page.getByText('📦 ARXIV')).toHaveCount(5)
 })
+
+test('who takes back a sale reads whose it was', async ({ page, pharmacy, signIn }) => {
+  const campaign = await addCampaign(pharmacy, 'Sitramon', 5)
+  await sell(pharmacy.employee, campaign, 1)
+  await signIn(page, pharmacy.director, `/motivation/${campaign}`)
+  await page.getByRole('button', { name: /^Qaytarib keldi: xodim/ }).tap()
+  await expect(page.getByRole('dialog', { name: 'Qaytarib keldi' }).getByText(/^xodim .* · Sitramon$/)).toBeVisible()
+})

@@ -1,9 +1,11 @@
 import { fmtSom } from '#/core/numberFormat'
+import { useBranchNames } from '#/core/query/referenceData'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { ReasonDialog } from '#/core/ui/ReasonDialog'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { EditTransferDialog } from './EditTransferDialog'
 import { RejectTransferDialog } from './RejectTransferDialog'
+import { sidesOf } from './TransferCard'
 import type { TransferStep } from './transferActions'
 import type { TransferPair } from './transferModel'
 import { cancelTransfer, deleteTransfer, giveBackTransfer, rejectTransfer, type TransferResult } from './transferWrites'
@@ -19,8 +21,10 @@ type TransferStepsProps = {
 /** The questions before a transfer changes. They close after a success, and keep what was typed after a failure. */
 export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
   const shown = useLastShown(begun)
+  const branches = useBranchNames()
   if (!shown) return null
   const { pair } = shown
+  const sides = <span className="block">{sidesOf(pair, branches)}</span>
   const isOpen = (step: TransferStep) => begun?.step === step
   const busy = actions.isBusy(pair)
   const change = async (make: () => Promise<TransferResult>) => {
@@ -59,6 +63,7 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
         description="Tasdiqlangan transfer bekor qilinadi: qabul qiluvchi balansidan ayrilib, yuboruvchiga qaytariladi. Kompensatsiya yozuvi tarixda saqlanadi. Faqat direktor."
         warning={
           <>
+            {sides}
             <b>{fmtSom(pair.amount)}</b> qaytariladi
           </>
         }
@@ -74,6 +79,7 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
         description="Ikkala filial yozuvi (yuborildi va qabul) yumshoq o'chiriladi. Ikkala filial balansi qayta hisoblanadi. Audit jurnalga yoziladi."
         warning={
           <>
+            {sides}
             <b>{fmtSom(pair.amount)}</b>
             {pair.note && ` · ${pair.note}`}
           </>

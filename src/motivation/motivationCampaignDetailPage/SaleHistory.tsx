@@ -39,7 +39,12 @@ export function SaleHistory({ medicineName, rows }: SaleHistoryProps) {
           </div>
         )}
         actions={({ sale, ...own }) => {
-          const entry = { ...sale, already_returned: returnedUnits(own), medicine_name: medicineName }
+          const entry = {
+            ...sale,
+            already_returned: returnedUnits(own),
+            medicine_name: medicineName,
+            seller: sellerOf(sale.employee_id).name,
+          }
           return netUnits(own) > 0 ? [{ label: 'Qaytarib keldi', icon: Undo2, onClick: () => setReturned(entry) }] : []
         }}
       />

@@ -9,6 +9,7 @@ import type { MotivationCampaign } from '../campaign'
 import { changeCampaignStatus, STATUS_ACTION_DONE, type StatusAction } from '../campaigns/changeCampaignStatus'
 
 type Change = { id: string; action: StatusAction }
+type Asked = Change & { name: string }
 
 /** What cannot be taken back is asked first. */
 const QUESTIONS: Partial<Record<StatusAction, { title: string; description: string; confirmLabel: string }>> = {
@@ -19,7 +20,7 @@ const QUESTIONS: Partial<Record<StatusAction, { title: string; description: stri
 /** Pauses, resumes, finishes and archives campaigns. `question` belongs on the page. */
 export function useCampaignActions() {
   const client = useQueryClient()
-  const [asked, setAsked] = useState<Change>()
+  const [asked, setAsked] = useState<Asked>()
   const shown = useLastShown(asked)
   const { save, isSaving } = useSaveOnce(({ id, action }: Change) => changeCampaignStatus(id, action))
 
@@ -34,8 +35,8 @@ export function useCampaignActions() {
 
   const question = shown && QUESTIONS[shown.action]
   return {
-    start({ id }: MotivationCampaign, action: StatusAction) {
-      if (QUESTIONS[action]) setAsked({ id, action })
+    start({ id, medicine_name: name }: MotivationCampaign, action: StatusAction) {
+      if (QUESTIONS[action]) setAsked({ id, action, name })
       else void run({ id, action })
     },
     question: question && (
@@ -45,7 +46,9 @@ export function useCampaignActions() {
         onOpenChange={() => setAsked(undefined)}
         busy={isSaving}
         onConfirm={() => asked && void run(asked)}
-      />
+      >
+        <p className="text-center font-semibold wrap-anywhere sm:text-left">{shown.name}</p>
+      </AlertDialog>
     ),
   }
 }

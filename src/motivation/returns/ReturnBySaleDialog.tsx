@@ -21,6 +21,8 @@ export type ReturnedSale = {
   /** Units that came back before. */
   already_returned?: number
   medicine_name?: string
+  /** Whose bonus it takes, where the sales of many stand together. */
+  seller?: string
 }
 
 type ReturnBySaleDialogProps = {
@@ -114,7 +116,7 @@ function SaleReturnForm({ sale, quantity, onQuantityChange, reason, onReasonChan
 
   return (
     <>
-      <ReturnHeader title="Qaytarib keldi" medicineName={sale.medicine_name} />
+      <ReturnHeader title="Qaytarib keldi" detail={[sale.seller, sale.medicine_name].filter(Boolean).join(' · ')} />
       <DialogFigures
         figures={[
           { label: 'Sotilgan', value: `${formatBonus(sale.quantity)} dona` },

@@ -46,7 +46,7 @@ export function ReturnBySerialDialog({ open, onOpenChange, campaignId, medicineN
   return (
     <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
       <DialogContent>
-        <ReturnHeader title="Motivni qaytarish" medicineName={medicineName} />
+        <ReturnHeader title="Motivni qaytarish" detail={medicineName} />
         <UnitReturnForm bonus={bonusPerUnit} isSaving={isSaving} onCancel={() => onOpenChange(false)} onSubmit={submit} />
       </DialogContent>
     </Dialog>

@@ -7,14 +7,14 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { formatBonus } from '../bonusFigures'
 
-export function ReturnHeader({ title, medicineName }: { title: string; medicineName: string | undefined }) {
+export function ReturnHeader({ title, detail }: { title: string; detail: string | undefined }) {
   return (
     <DialogHeader>
       <DialogTitle>
         <Undo2 aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-warning" />
         {title}
       </DialogTitle>
-      {medicineName && <DialogDescription>{medicineName}</DialogDescription>}
+      {detail && <DialogDescription>{detail}</DialogDescription>}
     </DialogHeader>
   )
 }

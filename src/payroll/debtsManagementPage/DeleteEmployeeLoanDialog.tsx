@@ -8,7 +8,7 @@ import { useAuth } from '#/core/session/useAuth'
 import { tashkentDate } from '#/core/tashkent'
 import { Amount } from '#/core/ui/Amount'
 import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
@@ -25,11 +25,12 @@ type DeleteEmployeeLoanDialogProps = {
   loan: StaffLoan | undefined
   /** All that the reader sees. */
   loans: readonly StaffLoan[]
+  nameOf: (userId: string) => string
   onDeleted?: () => void
 }
 
 /** Asks why before a loan is taken back. */
-export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDeleted }: DeleteEmployeeLoanDialogProps) {
+export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, nameOf, onDeleted }: DeleteEmployeeLoanDialogProps) {
   const { user, profile } = useAuth()
   const shown = useLastShown(loan)
   const [text, setText] = useState('')
@@ -60,6 +61,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, onDe
             <Trash2 aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5" />
             Qarzni o'chirish
           </DialogTitle>
+          <DialogDescription>{shown && nameOf(shown.user_id)}</DialogDescription>
         </DialogHeader>
         <Notice
           tone="destructive"

@@ -123,6 +123,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         onOpenChange={() => setDeleting(undefined)}
         loan={deleting}
         loans={loans}
+        nameOf={nameOf}
         onDeleted={refresh}
       />
       {takenBack && (

@@ -6,7 +6,7 @@ import { useBranchNames } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
 import { Textarea } from '#/core/ui/form/Textarea'
@@ -256,9 +256,10 @@ function ledgerColumns(rows: readonly SupplierTransaction[], { showSupplierName,
   return columns.filter((column) => column !== false)
 }
 
-function DeletedEntry({ tur, miqdor, sana, sabab }: SupplierTransaction) {
+function DeletedEntry({ tur, miqdor, sana, sabab, suppliers }: SupplierTransaction) {
   return (
     <>
+      <span className="block">{suppliers?.nom}</span>
       <span className="block">
         {KINDS[tur].word} — {fmtSom(miqdor)}
       </span>
@@ -281,6 +282,7 @@ function ArrivalEditForm({ row, onSave, onSaved }: ArrivalEditFormProps) {
     <>
       <DialogHeader>
         <DialogTitle>Tovar kelishini tahrirlash</DialogTitle>
+        <DialogDescription>{row.suppliers?.nom}</DialogDescription>
       </DialogHeader>
       <Field label="Summa (so'm)" required>
         <MoneyInput value={miqdor} onChange={setMiqdor} className="h-14 font-semibold text-xl" />
