@@ -15,7 +15,8 @@ export function homeAtOnce(): Plugin {
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle = {}, chunk }) {
+      handler(_html, { path, bundle = {}, chunk }) {
+        if (path !== '/index.html') return
         const filesOf = (page: string, known: Set<string>) => {
           const files = new Set<string>()
           const add = (name: string) => {
@@ -42,11 +43,24 @@ export function homeAtOnce(): Plugin {
           attrs: { type: 'module', crossorigin: true, src: `/${file}` },
           injectTo: 'head' as const,
         }))
-        return [...imports, { tag: 'script', children: script([...frame], homes), injectTo: 'head' }]
+        return [
+          { tag: 'script', children: untilItIsThere, injectTo: 'head-prepend' }, // a file may fail before the rest of the page is read
+          ...imports,
+          { tag: 'script', children: script([...frame], homes), injectTo: 'head' },
+        ]
       },
     },
   }
 }
+
+/** Without the first code or the styles nothing else could help: the page begins anew as soon as the lost file can be had. */
+const untilItIsThere = `
+      addEventListener('error', ({ target }) => {
+        if (!target.matches?.('script, link[rel=stylesheet]')) return
+        const wait = () => setTimeout(() => fetch(target.src ?? target.href).then(({ ok }) => (ok ? location.reload() : wait()), wait), 2000)
+        wait()
+      }, true)
+    `
 
 const script = (frame: string[], homes: Record<string, { path: string; files: string[] }>) => `
       try {

@@ -63,6 +63,14 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(account).toBeHidden()
 })
 
+test('an application whose first code or styles got lost on the way comes by itself', async ({ page }) => {
+  for (const file of [/assets\/index-/, /assets\/style-/]) {
+    await page.route(file, (route) => route.abort(), { times: 1 })
+    await page.goto('/login')
+    await expect(page.getByRole('button', { name: 'Kirish', exact: true })).toHaveCSS('cursor', 'pointer')
+  }
+})
+
 test('a page whose code never comes is loaded anew', async ({ page, signIn, pharmacy }) => {
   await page.route(/assets\/SalesPage-/, () => {}, { times: 1 })
   await page.clock.install()
