@@ -8,6 +8,7 @@ import { getRoleHome, ROLE_LABELS, type Role } from '../src/core/session/roles.t
  * profile beside it.
  *
  * Nothing of it is a preload: Safari keeps the failure of one, also over a reload. After a moment without a network the code would never come.
+ * The Android application has its files on the phone and keeps no answer: it would only read them twice.
  */
 export function homeAtOnce(): Plugin {
   return {
@@ -67,7 +68,7 @@ const script = (frame: string[], homes: Record<string, { path: string; files: st
         const isSignedIn = Object.keys(localStorage).some((key) => /^sb-.*-auth-token$/.test(key))
         const home = ${JSON.stringify(homes)}[JSON.parse(localStorage.getItem('qx:profile:v1'))?.role]
         const isHome = home && ['/', home.path].includes(location.pathname)
-        for (const file of isSignedIn ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
+        for (const file of isSignedIn && !window.Capacitor ? [...${JSON.stringify(frame)}, ...(isHome ? home.files : [])] : [])
           fetch('/' + file, { priority: 'low' }).then((code) => code.blob()).catch(() => {})
       } catch {}
     `
