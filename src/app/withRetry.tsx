@@ -1,13 +1,14 @@
-import { type ComponentType, lazy, useEffect, useState } from 'react'
+import { type ComponentType, lazy, useEffect, useEffectEvent, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError } from '#/core/backend/requests'
 import { isFailedModule, loadInTime } from '#/core/lateCode'
+import { subscribeOnline } from '#/core/offline/online'
 import { FailedState } from '#/core/ui/FailedState'
 import { reloadAfterFailedModule } from './start/reloadGuard'
 
 export type LoadPage = () => Promise<{ default: ComponentType }>
 
-/** A page whose code loads on first use. When that fails, the user reads it in the page's place and can try again. */
+/** A page whose code loads on first use. When that fails, the user reads it in the page's place until he or the network tries again. */
 export function withRetry(load: LoadPage) {
   return lazy(() =>
     loadInTime(load).catch((error) => {
@@ -30,6 +31,9 @@ function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
     setLoading(false)
     if (page) setPage(() => page.default)
   }
+  const onNetwork = useEffectEvent((isThere: boolean) => void (isThere && !Page && !loading && tryAgain()))
+  useEffect(() => subscribeOnline(onNetwork), [])
+
   if (Page) return <Page />
   return <FailedState title="Sahifa ochilmadi" text={toFriendlyError(error)} busy={loading} onRetry={tryAgain} className="py-24" />
 }

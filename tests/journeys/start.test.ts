@@ -1,5 +1,5 @@
 import { gzipSync } from 'node:zlib'
-import { cutNetwork } from './device.ts'
+import { cutNetwork, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { waitForCode } from './steps.ts'
 
@@ -61,6 +61,19 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(account).toBeVisible()
   await page.goBack()
   await expect(account).toBeHidden()
+})
+
+test('a page that did not open comes by itself with the network', async ({ page, signIn, pharmacy }) => {
+  const code = /assets\/SalesPage-/
+  await page.route(code, (route) => route.abort())
+  await signIn(page, pharmacy.employee)
+  await expect(page).toHaveURL('/dashboard')
+  await cutNetwork(page)
+  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
+  await expect(page.getByText('Sahifa ochilmadi')).toBeVisible()
+  await page.unroute(code)
+  await restoreNetwork(page)
+  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
 })
 
 test('an application whose first code or styles got lost on the way comes by itself', async ({ page }) => {
