@@ -54,12 +54,21 @@ export function homeAtOnce(): Plugin {
   }
 }
 
-/** Without the first code or the styles nothing else could help: the page begins anew as soon as the lost file can be had. */
+/**
+ * Without the first code or the styles nothing else could help: the page begins anew as soon as it can be had. A release may have taken the
+ * lost file away, so it is the page that counts. What a browser's own additions lose is no reason, nor is code that has come after all:
+ * somebody may be typing.
+ */
 const untilItIsThere = `
       addEventListener('error', ({ target }) => {
-        if (!target.matches?.('script, link[rel=stylesheet]')) return
-        const wait = () => setTimeout(() => fetch(target.src ?? target.href).then(({ ok }) => (ok ? location.reload() : wait()), wait), 2000)
-        wait()
+        if (!target.matches?.('script[src^="/assets/"], link[href^="/assets/"]')) return
+        const beginAnew = async () => {
+          const answer = await fetch(location).catch(() => {})
+          if (target.src && !document.getElementById('start')) return
+          if (answer?.ok) location.reload()
+          else setTimeout(beginAnew, 2000)
+        }
+        setTimeout(beginAnew, 2000)
       }, true)
     `
 
