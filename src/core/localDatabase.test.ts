@@ -92,6 +92,15 @@ test('work that fails half-way leaves nothing behind', async () => {
   expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
 })
 
+test('what an iPhone breaks off when it ends the process of the databases is done anew', async () => {
+  const { runInStore } = await start()
+  const lost = new DOMException('An internal error was encountered in the Indexed Database server', 'UnknownError')
+  const work = vi.fn(async (store) => store.count()).mockRejectedValueOnce(lost)
+  expect(await runInStore('offline_queue', 'readonly', work)).toBe(0)
+  work.mockRejectedValue(lost)
+  await expect(runInStore('offline_queue', 'readonly', work)).rejects.toThrow(lost)
+})
+
 test('a frozen page holds up no other one, and writes what it has begun when its user comes back', async () => {
   const window = new EventTarget()
   vi.stubGlobal('addEventListener', window.addEventListener.bind(window))

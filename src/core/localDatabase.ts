@@ -56,8 +56,8 @@ export function getOfflineDb(): Promise<IDBPDatabase> {
 
 /**
  * Does its work on one store in one transaction, and is done when that is written. A failure of the work undoes all of it.
- * A page that was frozen meanwhile does the work once more. "strict" waits until the phone has written to its disk, for what exists nowhere
- * else.
+ * A page that was frozen meanwhile does the work once more, and so does one whose databases Safari has lost under way. "strict" waits until
+ * the phone has written to its disk, for what exists nowhere else.
  */
 export async function runInStore<T, M extends Mode>(
   name: StoreName,
@@ -67,8 +67,12 @@ export async function runInStore<T, M extends Mode>(
 ): Promise<T> {
   const lastThaw = thaw
   await lastThaw
+  const tryOnce = () => runOnce(name, mode, work, durability)
   try {
-    return await runOnce(name, mode, work, durability)
+    return await tryOnce().catch((error) => {
+      if (!isServerGone(error)) throw error
+      return tryOnce()
+    })
   } catch (error) {
     if (thaw === lastThaw) throw error
     return runInStore(name, mode, work, durability)
@@ -136,11 +140,14 @@ async function openAnyhow(version?: number): Promise<IDBPDatabase> {
   try {
     return await open(version)
   } catch (error) {
-    if (!/server lost/i.test(messageOf(error))) throw error
+    if (!isServerGone(error)) throw error
     openThroughFrame()
     return open(version)
   }
 }
+
+/** "Connection to Indexed Database server lost", and for what was under way "An internal error was encountered in the Indexed Database server". */
+const isServerGone = (error: unknown): boolean => /indexed database server/i.test(messageOf(error))
 
 let frame: HTMLIFrameElement | undefined
 
