@@ -1,4 +1,4 @@
-import { keepBytes } from './lastingBlob'
+import { keepBytes, renewBlob } from './lastingBlob'
 
 export type Area = { x: number; y: number; width: number; height: number }
 
@@ -45,7 +45,7 @@ export const shrinkPhoto = (file: Blob): Promise<Blob> => shrinkImage(file, { ma
 
 async function loadImage(file: Blob): Promise<HTMLImageElement> {
   const image = new Image()
-  const url = URL.createObjectURL(file)
+  const url = URL.createObjectURL(renewBlob(file))
   try {
     await new Promise((resolve, reject) => {
       image.onload = resolve

@@ -1,6 +1,7 @@
 import { Camera } from 'lucide-react'
 import { type ComponentType, Suspense, useEffect, useState } from 'react'
 import type { CropperProps } from 'react-easy-crop'
+import { keepBytes } from '#/core/files/lastingBlob'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -52,6 +53,7 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
   function choose(chosen: File | undefined) {
     if (!chosen) return
     setArea(undefined)
+    keepBytes(chosen).catch(() => {}) // `refuse` hears of one that cannot be read
     if (chosen.type.startsWith('image/')) setFile(chosen)
     else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
   }
