@@ -1,5 +1,3 @@
-import { keepBytes } from './files/lastingBlob'
-
 export type SoundRecording = {
   /** Ends it and answers what was recorded; null when there was no sound. */
   stop(): Promise<Blob | null>
@@ -52,7 +50,7 @@ function startRecorder(microphone: MediaStream, types: string[], sliceMs?: numbe
     recorder.onstop = () => {
       closeMicrophone(microphone)
       const sound = new Blob(pieces, { type: recorder.mimeType || mimeType || 'audio/webm' })
-      resolve(sound.size > 0 ? keepBytes(sound) : null)
+      resolve(sound.size > 0 ? sound : null)
     }
   })
   recorder.start(sliceMs)

@@ -2,6 +2,7 @@ import { ImageUp, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { messageOf } from '#/core/backend/requests'
 import { todayYmd } from '#/core/days'
+import { asBlob } from '#/core/files/heldFile'
 import { toBase64 } from '#/core/files/shareFolder'
 import { shrinkImage } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
@@ -119,7 +120,7 @@ function LogoCard({ logo, onChange }: { logo: string | null; onChange: (logo: st
     try {
       // The device keeps a few megabytes for everything.
       const small = await shrinkImage(file, { maxSide: 512, type: 'image/jpeg', quality: 0.85 })
-      onChange(`data:image/jpeg;base64,${await toBase64(small)}`)
+      onChange(`data:image/jpeg;base64,${await toBase64(asBlob(small))}`)
     } catch (error) {
       notify.error(messageOf(error))
     }

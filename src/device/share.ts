@@ -1,7 +1,6 @@
 import { messageOf } from '#/core/backend/requests'
 import { copyText } from '#/core/clipboard'
 import { formatDateDmy } from '#/core/days'
-import { renewBlob } from '#/core/files/lastingBlob'
 import { isShareCancelled, toBase64, writeShareFile } from '#/core/files/shareFolder'
 import { formatSpaced } from '#/core/numberFormat'
 import { getPharmacyName } from '#/core/session/pharmacy'
@@ -128,7 +127,7 @@ async function writeFiles(files: ShareFile[]): Promise<string[]> {
 }
 
 async function shareFromBrowser(content: Shared, kept: ShareFile[], tellOfLoss: () => void): Promise<boolean> {
-  const files = kept.map(({ name, blob, mime }) => new File([renewBlob(blob)], name, { type: mime }))
+  const files = kept.map(({ name, blob, mime }) => new File([blob], name, { type: mime }))
   const canAttach = files.length > 0 && Boolean(navigator.share) && navigator.canShare?.({ files }) === true
   if (files.length > 0 && !canAttach) tellOfLoss()
   if (!navigator.share) return true // the text is copied

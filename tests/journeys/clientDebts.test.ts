@@ -250,7 +250,18 @@ test('a limit that is raised in the database counts at once', async ({ page, pha
 
 const pixel = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-test('without a network a debt with a photo stays in the form, and is stored once when it is back', async ({ page, pharmacy, signIn }) => {
+test('without a network a debt with a photo stays in the form, and is stored once and whole when it is back', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  // An iPhone in a pocket empties each `Blob`: only what was read of it before is left.
+  await page.addInitScript(() => {
+    const { toBlob } = HTMLCanvasElement.prototype
+    HTMLCanvasElement.prototype.toBlob = function (take, type, quality) {
+      toBlob.call(this, (photo) => take(Object.assign(new Blob([], { type }), { arrayBuffer: () => photo?.arrayBuffer() })), type, quality)
+    }
+  })
   await signIn(page, pharmacy.employee, '/client-debts')
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
   const dialog = newDebt(page)
@@ -269,40 +280,9 @@ test('without a network a debt with a photo stays in the form, and is stored onc
   await restoreNetwork(page)
   await save(dialog)
   await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
-  const debts = await stored(pharmacy, 'amount, photo_url')
-  expect(debts).toEqual([{ amount: 70_000, photo_url: expect.stringMatching(new RegExp(`^${pharmacy.employee.id}/\\d+-\\w{6}\\.jpg$`)) }])
-})
-
-test('the photo of a debt arrives whole, although an iPhone has emptied it in a pocket', async ({ page, pharmacy, signIn }) => {
-  await page.addInitScript(() => {
-    const { toBlob } = HTMLCanvasElement.prototype
-    const { append } = FormData.prototype
-    const emptied = new WeakSet<object>()
-    HTMLCanvasElement.prototype.toBlob = function (take, ...how) {
-      const takeEmptied = (photo: Blob | null) => {
-        if (photo) emptied.add(photo)
-        take(photo)
-      }
-      toBlob.call(this, takeEmptied, ...how)
-    }
-    FormData.prototype.append = function (name: string, value: string | Blob) {
-      Reflect.apply(append, this, [name, typeof value === 'object' && emptied.has(value) ? new Blob() : value])
-    }
-  })
-  await signIn(page, pharmacy.employee, '/client-debts')
-  await page.getByRole('button', { name: 'Yangi qarz yozish' }).click()
-  const dialog = newDebt(page)
-  await dialog.getByText("Telefoni yo'q").click()
-  await dialog.getByLabel('Mijoz ismi').fill('Vali')
-  await dialog.getByLabel("Summa (so'm)").fill('70000')
-  await dialog.getByRole('button', { name: '1 hafta' }).click()
-  await dialog.getByLabel('Galereya').setInputFiles({ name: 'chek.png', mimeType: 'image/png', buffer: pixel })
-  await expect(dialog.getByRole('button', { name: "Rasmni o'chirish" })).toBeVisible()
-  await save(dialog)
-  await expect(page.getByText('🎉 Qarz rasmiylashtirildi!')).toBeVisible()
-
   const { client } = pharmacy.director
-  const { data } = await client.from('client_debts').select('photo_url').single().throwOnError()
+  const { data } = await client.from('client_debts').select('amount, photo_url').single().throwOnError()
+  expect(data).toEqual({ amount: 70_000, photo_url: expect.stringMatching(new RegExp(`^${pharmacy.employee.id}/\\d+-\\w{6}\\.jpg$`)) })
   const photo = await client.storage.from('debt-attachments').download(data?.photo_url ?? '')
   expect(photo.data?.size).toBeGreaterThan(0)
 })

@@ -14,7 +14,8 @@ export async function storeCover(id: string, file: File): Promise<{ ok: true; pa
   const path = `${id}/cover.${ending || 'jpg'}`
   try {
     const images = backendClient.storage.from('branch-images')
-    const { error } = await images.upload(path, await shrinkPhoto(file), { upsert: true, cacheControl: '3600' })
+    const { bytes, type } = await shrinkPhoto(file)
+    const { error } = await images.upload(path, bytes, { contentType: type, upsert: true, cacheControl: '3600' })
     if (error) throw error
     const change = backendClient.from('branches').update({ image_url: path }).eq('id', id).select('id')
     const { data } = await withTimeout(change.throwOnError())

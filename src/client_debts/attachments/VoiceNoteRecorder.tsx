@@ -1,5 +1,6 @@
 import { Mic, Pause, Play, Square, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type HeldFile, holdFile } from '#/core/files/heldFile'
 import { haptic } from '#/core/haptics'
 import { recordSound, type SoundRecording } from '#/core/soundRecorder'
 import { Button } from '#/core/ui/Button'
@@ -10,7 +11,7 @@ import { usePictureUrl } from '#/core/ui/usePictureUrl'
 const LONGEST_MS = 60_000
 const TICK_MS = 100
 
-type VoiceNoteRecorderProps = { value: Blob | undefined; onChange: (voice: Blob | undefined) => void; disabled?: boolean }
+type VoiceNoteRecorderProps = { value: HeldFile | undefined; onChange: (voice: HeldFile | undefined) => void; disabled?: boolean }
 
 /** The client says that he owes. The button records as long as it is held; ask `canRecordSound` before showing it. */
 export function VoiceNoteRecorder({ value, onChange, disabled }: VoiceNoteRecorderProps) {
@@ -56,7 +57,7 @@ export function VoiceNoteRecorder({ value, onChange, disabled }: VoiceNoteRecord
 
 const inSeconds = (ms: number) => (ms / 1000).toFixed(1)
 
-function useHeldRecorder(onRecorded: (voice: Blob) => void) {
+function useHeldRecorder(onRecorded: (voice: HeldFile) => void) {
   const [isRecording, setIsRecording] = useState(false)
   const [elapsed, setElapsed] = useState(0)
   const isHeld = useRef(false)
@@ -84,7 +85,7 @@ function useHeldRecorder(onRecorded: (voice: Blob) => void) {
     recording.current = undefined
     setIsRecording(false)
     const voice = await running?.stop()
-    if (voice) onRecorded(voice)
+    if (voice) onRecorded(await holdFile(voice))
   }
 
   const tick = useEffectEvent(() => {
@@ -116,7 +117,7 @@ function describeFailure(error: unknown): string {
   return name === 'NotFoundError' ? 'Mikrofon topilmadi' : "Ovoz yozishni boshlab bo'lmadi"
 }
 
-type RecordedNoteProps = { voice: Blob; seconds: string; onRemove: () => void; disabled?: boolean }
+type RecordedNoteProps = { voice: HeldFile; seconds: string; onRemove: () => void; disabled?: boolean }
 
 function RecordedNote({ voice, seconds, onRemove, disabled }: RecordedNoteProps) {
   const player = useRef<HTMLAudioElement>(null)

@@ -116,7 +116,7 @@ export function NewDebtForm({ branchId, canChooseBranch, prefill, isSaving, onSa
         <PhotoPicker
           label="Qarz uchun ilova rasmi"
           pictures={entry.photo ? [entry.photo] : []}
-          onChange={([photo]) => change({ photo: photo instanceof Blob ? photo : undefined })}
+          onChange={([photo]) => change({ photo: typeof photo === 'object' ? photo : undefined })}
           shrink={shrink}
           upload={isSaving ? 'running' : undefined}
         />

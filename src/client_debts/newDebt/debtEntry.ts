@@ -1,10 +1,11 @@
 import type { DayKey } from '#/core/days'
+import type { HeldFile } from '#/core/files/heldFile'
 import { sumMoney, toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { clientKeyOf } from '../clientDebts'
 import type { ClientMatch } from './findClient'
 
-export type DebtFiles = { photo: Blob | undefined; voice: Blob | undefined }
+export type DebtFiles = { photo: HeldFile | undefined; voice: HeldFile | undefined }
 export type TypedDebt = {
   kind: 'new' | 'imported'
   branch_id: string

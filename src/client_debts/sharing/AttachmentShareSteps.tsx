@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Image, type LucideIcon, Mic, Send } from 'lucide-react'
 import { useState } from 'react'
-import { keepBytes } from '#/core/files/lastingBlob'
+import { asBlob, holdFile } from '#/core/files/heldFile'
 import { hapticTap } from '#/core/haptics'
 import { getPharmacyName } from '#/core/session/pharmacy'
 import { Button } from '#/core/ui/Button'
@@ -19,7 +19,7 @@ const fileQuery = (path: string | null) => ({
   queryFn: async () => {
     const file = path && (await downloadDebtAttachment(path))
     if (!file) throw new Error('The file could not be read')
-    return keepBytes(file) // the recording waits while its user is in the messenger
+    return holdFile(file)
   },
   enabled: path !== null,
   retry: false,
@@ -42,13 +42,13 @@ export function AttachmentShareSteps({ text, name, photoPath, voicePath }: Attac
   function shareText() {
     hapticTap()
     if (photo.isError) return void photo.refetch()
-    const blob = photo.data
+    const blob = photo.data && asBlob(photo.data)
     void share('text', text, blob ? [{ blob, name: 'qarz-rasm.jpg', mime: blob.type || 'image/jpeg' }] : [])
   }
   function shareVoice() {
     hapticTap()
-    const blob = voice.data
-    if (!blob || !voicePath) return void voice.refetch()
+    if (!voice.data || !voicePath) return void voice.refetch()
+    const blob = asBlob(voice.data)
     const { ext, mime } = voiceFileMeta(voicePath, blob.type)
     void share('voice', `🎤 Ovozli tasdiq — ${name}`, [{ blob, name: `ovozli-tasdiq.${ext}`, mime }])
   }

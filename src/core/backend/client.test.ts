@@ -203,7 +203,7 @@ test.each([
 })
 
 test('a large photo may take as long as a slow network needs for it, but not for ever', async () => {
-  const photo = new Blob([new Uint8Array(1_000_000)])
+  const photo = new ArrayBuffer(1_000_000)
   answerWith((address) => (address.includes('/storage/') ? new Promise<Response>(() => {}) : undefined))
   holdTime()
   let failure: string | undefined

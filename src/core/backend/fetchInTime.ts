@@ -18,7 +18,8 @@ export async function fetchInTime(address: string, init: RequestInit = {}): Prom
   const request = new AbortController()
   init.signal?.addEventListener('abort', () => request.abort(init.signal?.reason))
   const isWork = /\/(rest|functions)\/v1\//.test(address) && !isRead(address, init.method)
-  const limit = (isWork ? WORK_LIMIT_MS : SILENCE_MS) + sizeOf(init.body) / BYTES_PER_MS
+  const size = init.body instanceof ArrayBuffer ? init.body.byteLength : 0 // only files are large
+  const limit = (isWork ? WORK_LIMIT_MS : SILENCE_MS) + size / BYTES_PER_MS
   try {
     init.signal?.throwIfAborted()
     // A browser's cache holds back a read that equals one which still waits, and the page would miss what was sent meanwhile.
@@ -31,10 +32,4 @@ export async function fetchInTime(address: string, init: RequestInit = {}): Prom
     request.abort()
     throw error instanceof TimeoutError ? networkFailure('no answer') : error
   }
-}
-
-/** Files are sent in forms. All else is small. */
-function sizeOf(body: RequestInit['body']): number {
-  const fields = body instanceof FormData ? [...body.values()] : []
-  return fields.reduce((size, field) => size + (field instanceof Blob ? field.size : 0), 0)
 }

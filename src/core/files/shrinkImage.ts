@@ -1,4 +1,4 @@
-import { keepBytes, renewBlob } from './lastingBlob'
+import { type HeldFile, holdFile } from './heldFile'
 
 export type Area = { x: number; y: number; width: number; height: number }
 
@@ -17,7 +17,7 @@ export function fittedSize(width: number, height: number, maxSide: number): { wi
 }
 
 /** A smaller copy of a picture, upright as the camera meant it. Fails with a text for the user. */
-export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', quality, area }: Options): Promise<Blob> {
+export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', quality, area }: Options): Promise<HeldFile> {
   const image = await loadImage(file)
   const { naturalWidth: fullWidth, naturalHeight: fullHeight } = image
   const from = (typeof area === 'function' ? area(fullWidth, fullHeight) : area) ?? { x: 0, y: 0, width: fullWidth, height: fullHeight }
@@ -37,15 +37,15 @@ export async function shrinkImage(file: Blob, { maxSide, type = 'image/png', qua
   context.drawImage(image, from.x, from.y, from.width, from.height, 0, 0, width, height)
   const smaller = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))
   if (!smaller) throw new Error("Rasmni saqlab bo'lmadi")
-  return keepBytes(smaller)
+  return holdFile(smaller)
 }
 
 /** A photo as it is sent and kept, whatever the phone's camera writes. */
-export const shrinkPhoto = (file: Blob): Promise<Blob> => shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
+export const shrinkPhoto = (file: Blob): Promise<HeldFile> => shrinkImage(file, { maxSide: 1280, type: 'image/jpeg', quality: 0.8 })
 
 async function loadImage(file: Blob): Promise<HTMLImageElement> {
   const image = new Image()
-  const url = URL.createObjectURL(renewBlob(file))
+  const url = URL.createObjectURL(file)
   try {
     await new Promise((resolve, reject) => {
       image.onload = resolve

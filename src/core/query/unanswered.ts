@@ -81,10 +81,10 @@ export function beginAttempt(form: string, descriptions: readonly unknown[], abo
   }
 }
 
-const files = new WeakMap<Blob, string>()
+const files = new WeakMap<ArrayBuffer, string>()
 
 /** Files are the same only as files: written as text, every photo equals the next one. */
-function nameFile(file: Blob): string {
+function nameFile(file: ArrayBuffer): string {
   const name = files.get(file) ?? uuid()
   files.set(file, name)
   return name
@@ -93,7 +93,7 @@ function nameFile(file: Blob): string {
 /** As in drafts, a name that begins with `__` is of what the form only keeps with the entry. */
 function describe(name: string, value: unknown): unknown {
   if (name.startsWith('__')) return undefined
-  return value instanceof Blob ? nameFile(value) : value
+  return value instanceof ArrayBuffer ? nameFile(value) : value
 }
 
 /** Two numbers of 32 bits: equal entries have the same ones, and the entry cannot be read from them. */

@@ -4,7 +4,7 @@ import { createFormDraft } from '#/core/ui/form/formDraft'
 import { beginSheet } from './unanswered'
 import { useSaveOnce } from './useSaveOnce'
 
-type Entry = { to?: string; sum: number; note?: string; photos?: File[] }
+type Entry = { to?: string; sum: number; note?: string; photos?: ArrayBuffer[] }
 type Store = (entry: Entry, id: string, isRepeated: boolean) => Promise<{ ok: boolean }>
 type Save = (entry: Entry) => Promise<{ ok: boolean } | undefined>
 type Description = Omit<Parameters<typeof useSaveOnce<Entry, { ok: boolean }>>[1], 'name'>
@@ -45,7 +45,7 @@ test('a second tap stores nothing and gets no answer', async () => {
 })
 
 test('an entry keeps its id until it is stored, whatever was tried in between', async () => {
-  const [photo, otherPhoto] = [new File(['a'], 'photo.jpg'), new File(['b'], 'photo.jpg')]
+  const [photo, otherPhoto] = [new ArrayBuffer(1), new ArrayBuffer(1)]
   const attempts = [
     { entry: { sum: 5, photos: [photo] }, answer: unanswered, record: 1 },
     { entry: { sum: 5, photos: [otherPhoto] }, answer: refused, record: 2 },

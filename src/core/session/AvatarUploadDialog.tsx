@@ -1,7 +1,7 @@
 import { Camera } from 'lucide-react'
 import { type ComponentType, Suspense, useEffect, useState } from 'react'
 import type { CropperProps } from 'react-easy-crop'
-import { keepBytes } from '#/core/files/lastingBlob'
+import { asBlob, type HeldFile, holdFile } from '#/core/files/heldFile'
 import type { Area } from '#/core/files/shrinkImage'
 import { hapticSuccess } from '#/core/haptics'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -47,15 +47,14 @@ type PictureFormProps = Omit<AvatarUploadDialogProps, 'open' | 'onOpenChange'> &
 }
 
 function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAvatarChanged, save, isSaving, onSaved }: PictureFormProps) {
-  const [file, setFile] = useState<File>()
+  const [file, setFile] = useState<HeldFile>()
   const [area, setArea] = useState<Area>()
 
-  function choose(chosen: File | undefined) {
+  async function choose(chosen: File | undefined) {
     if (!chosen) return
+    if (!chosen.type.startsWith('image/')) return showError('Faqat rasm fayl (PNG, JPG, WEBP)')
     setArea(undefined)
-    keepBytes(chosen).catch(() => {}) // `refuse` hears of one that cannot be read
-    if (chosen.type.startsWith('image/')) setFile(chosen)
-    else showError('Faqat rasm fayl (PNG, JPG, WEBP)')
+    await holdFile(chosen).then(setFile, refuse)
   }
 
   async function submit() {
@@ -120,7 +119,7 @@ function PictureButton(props: { label: string; isMain: boolean; disabled: boolea
   )
 }
 
-type PictureCropperProps = { file: File; onAreaChange: (area: Area) => void; onError: () => void }
+type PictureCropperProps = { file: HeldFile; onAreaChange: (area: Area) => void; onError: () => void }
 
 /** Moved with one finger, sized with two or with the slider. */
 function PictureCropper({ file, onAreaChange, onError }: PictureCropperProps) {
@@ -129,7 +128,7 @@ function PictureCropper({ file, onAreaChange, onError }: PictureCropperProps) {
   const [zoom, setZoom] = useState(1)
 
   useEffect(() => {
-    const address = URL.createObjectURL(file)
+    const address = URL.createObjectURL(asBlob(file))
     setUrl(address)
     setCrop({ x: 0, y: 0 })
     setZoom(1)

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { saveSetting } from '#/core/backend/settings'
+import type { HeldFile } from '#/core/files/heldFile'
 import { shrinkImage } from '#/core/files/shrinkImage'
 import { getCachedPharmacy } from './pharmacy'
 import { LOGO_SETTING_KEY, PHARMACY_LOGO_BUCKET, pharmacyLogoQuery, readLogoPath } from './pharmacyLogo'
@@ -11,7 +12,7 @@ const YEAR_SECONDS = '31536000'
 
 const logos = () => backendClient.storage.from(PHARMACY_LOGO_BUCKET)
 
-export const resizeLogoImage = (file: Blob): Promise<Blob> => shrinkImage(file, { maxSide: MAX_SIDE })
+export const resizeLogoImage = (file: Blob): Promise<HeldFile> => shrinkImage(file, { maxSide: MAX_SIDE })
 
 /** Both fail with a text for the user; a failure leaves the logo as it was. */
 export function usePharmacyLogoUpload() {
@@ -42,8 +43,8 @@ export function usePharmacyLogoUpload() {
   return { upload, remove }
 }
 
-async function storeLogo(path: string, picture: Blob): Promise<void> {
-  const { error } = await logos().upload(path, picture, { contentType: 'image/png', cacheControl: YEAR_SECONDS })
+async function storeLogo(path: string, { bytes }: HeldFile): Promise<void> {
+  const { error } = await logos().upload(path, bytes, { contentType: 'image/png', cacheControl: YEAR_SECONDS })
   if (error) throw error
 }
 

@@ -1,5 +1,6 @@
 import { backendClient } from '#/core/backend/client'
 import { logFailure } from '#/core/backend/requests'
+import type { HeldFile } from '#/core/files/heldFile'
 import { shrinkImage } from '#/core/files/shrinkImage'
 import { signedUrlQuery } from '#/core/files/signedUrl'
 
@@ -9,21 +10,17 @@ const MAX_BYTES = 1_000_000
 const QUALITIES = [0.85, 0.7, 0.55, 0.4]
 
 /** Small enough for the mobile network; the last quality is taken whatever it gives. */
-export async function compressChatImage(file: Blob): Promise<Blob> {
-  let smaller = file
-  for (const quality of QUALITIES) {
-    smaller = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/jpeg', quality })
-    if (smaller.size <= MAX_BYTES) break
-  }
-  return smaller
+export async function compressChatImage(file: Blob, [quality, ...lower] = QUALITIES): Promise<HeldFile> {
+  const smaller = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/jpeg', quality })
+  return smaller.bytes.byteLength > MAX_BYTES && lower.length > 0 ? compressChatImage(file, lower) : smaller
 }
 
 /** The path under which the picture now lies; nothing when it could not be stored. */
 export async function uploadChatImage(file: Blob, userId: string): Promise<string | undefined> {
   try {
-    const picture = await compressChatImage(file)
+    const { bytes } = await compressChatImage(file)
     const path = `${userId}/${Date.now()}-${Math.random().toString(36).slice(2, 8).padEnd(6, '0')}.jpg`
-    const { error } = await backendClient.storage.from(BUCKET).upload(path, picture, { contentType: 'image/jpeg', upsert: false })
+    const { error } = await backendClient.storage.from(BUCKET).upload(path, bytes, { contentType: 'image/jpeg', upsert: false })
     if (error) throw error
     return path
   } catch (error) {

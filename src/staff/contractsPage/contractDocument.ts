@@ -126,13 +126,15 @@ export async function renderContractFiles(
   // The browser encodes the one while the other is being made.
   const encoding = new Promise<Blob | null>((resolve) => sheet.toBlob(resolve, 'image/jpeg', 0.85))
   const [pdf, jpg] = await Promise.all([pictureToPdf(sheet, { format: 'a4' }), encoding])
+  if (!jpg) throw new Error('Hujjat yaratilmadi')
+  const image = await jpg.arrayBuffer() // an iPhone could lose it while the PDF is on its way
   const path = `${contract.employee_user_id}/${contract.id}_${Date.now()}`
-  return { pdfPath: await store(`${path}.pdf`, pdf.output('blob')), jpgPath: await store(`${path}.jpg`, jpg) }
+  const pdfPath = await store(`${path}.pdf`, pdf.output('arraybuffer'), 'application/pdf')
+  return { pdfPath, jpgPath: await store(`${path}.jpg`, image, 'image/jpeg') }
 }
 
-async function store(path: string, file: Blob | null): Promise<string> {
-  if (!file) throw new Error('Hujjat yaratilmadi')
-  const { error } = await backendClient.storage.from('contracts').upload(path, file, { contentType: file.type, upsert: true })
+async function store(path: string, bytes: ArrayBuffer, contentType: string): Promise<string> {
+  const { error } = await backendClient.storage.from('contracts').upload(path, bytes, { contentType, upsert: true })
   if (error) throw error
   return path
 }

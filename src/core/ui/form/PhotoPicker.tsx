@@ -1,6 +1,7 @@
 import { Camera, Images, type LucideIcon, X } from 'lucide-react'
 import { useState } from 'react'
 import { messageOf } from '#/core/backend/requests'
+import type { HeldFile } from '#/core/files/heldFile'
 import { shrinkPhoto } from '#/core/files/shrinkImage'
 import { classes } from '#/core/ui/classes'
 import { ImageViewer } from '#/core/ui/ImageViewer'
@@ -18,7 +19,7 @@ type PhotoPickerProps = {
   /** What the pictures show, for screen readers. */
   label?: string
   /** What becomes of a chosen file before it is kept. It fails with a text for the user. */
-  shrink?: (file: File) => Promise<Blob>
+  shrink?: (file: File) => Promise<HeldFile>
   /** How far the new pictures are, while the form saves and after it failed. */
   upload?: 'running' | 'failed'
 }
@@ -33,7 +34,7 @@ export function PhotoPicker({ pictures, onChange, max = 1, label = 'Rasm', shrin
 
   async function add(files: File[]) {
     setIsShrinking(true)
-    const added: Blob[] = []
+    const added: HeldFile[] = []
     // One after the other: a large photo takes much of a small phone's memory.
     for (const file of files.slice(0, max - pictures.length)) {
       try {

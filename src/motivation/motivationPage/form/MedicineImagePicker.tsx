@@ -7,17 +7,17 @@ import { notify } from '#/core/ui/toast'
 import { usePictureUrl } from '#/core/ui/usePictureUrl'
 import { useIsMobile } from '#/core/viewport'
 import { MotivationImage } from '../../campaigns/MotivationImage'
-import { cropToSquareWebp } from './cropToSquareWebp'
+import { cropToSquareWebp, type MedicinePicture } from './cropToSquareWebp'
 
 const ACCEPTED = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp']
 const MAX_BYTES = 10 * 1024 * 1024
 
 type MedicineImagePickerProps = {
-  picture: File | null
+  picture: MedicinePicture | null
   /** The picture that the campaign has already; it can be replaced. */
   stored?: string | null
   disabled: boolean
-  onChange: (picture: File | null) => void
+  onChange: (picture: MedicinePicture | null) => void
 }
 
 /** Takes the picture of a medicine and cuts out its middle. */
@@ -86,14 +86,14 @@ export function MedicineImagePicker({ picture, stored = null, disabled, onChange
   )
 }
 
-function Preview({ picture, disabled, onRemove }: { picture: File; disabled: boolean; onRemove: () => void }) {
+function Preview({ picture, disabled, onRemove }: { picture: MedicinePicture; disabled: boolean; onRemove: () => void }) {
   const url = usePictureUrl(picture)
   return (
     <div className="flex w-full flex-wrap items-center gap-3">
       {url && <img src={url} alt="Dori" className="size-24 rounded-xl object-cover" />}
       <div className="min-w-0 flex-1 basis-36 text-ink-3 text-sm">
         <p className="flex items-center gap-1.5">
-          <Ratio aria-hidden className="size-4 shrink-0" /> 1:1 · {Math.round(picture.size / 1024)}KB
+          <Ratio aria-hidden className="size-4 shrink-0" /> 1:1 · {Math.round(picture.bytes.byteLength / 1024)}KB
         </p>
         <p className="flex items-center gap-1.5 text-success">
           <Check aria-hidden className="size-4 shrink-0" /> Optimallashtirildi

@@ -1,4 +1,4 @@
-import { keepBytes } from '#/core/files/lastingBlob'
+import type { HeldFile } from '#/core/files/heldFile'
 import { type Area, shrinkImage } from '#/core/files/shrinkImage'
 
 const MAX_SIDE = 1024
@@ -12,8 +12,10 @@ export function middleSquare(width: number, height: number): Area {
 
 export const webpName = (name: string): string => `${name.replace(/\.[^.]*$/, '')}.webp`
 
+export type MedicinePicture = HeldFile & { name: string }
+
 /** All pictures of campaigns are small squares of one format. */
-export async function cropToSquareWebp(file: File): Promise<File> {
+export async function cropToSquareWebp(file: File): Promise<MedicinePicture> {
   const square = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/webp', quality: QUALITY, area: middleSquare })
-  return keepBytes(new File([square], webpName(file.name), { type: 'image/webp' }))
+  return { ...square, name: webpName(file.name) }
 }

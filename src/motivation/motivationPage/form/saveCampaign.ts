@@ -4,10 +4,10 @@ import { correctBy } from '#/core/backend/correctRow'
 import { toFriendlyError } from '#/core/backend/errors'
 import { type Attempt, isChanged, refuseDeleted, storeOnce } from '#/core/backend/storeOnce'
 import { DAY_MS, type DayKey, todayYmd } from '#/core/days'
-import { renewBlob } from '#/core/files/lastingBlob'
 import { queryKeys } from '#/core/query/queryKeys'
 import type { MotivationCampaign } from '../../campaign'
 import { PICTURE_BUCKET } from '../../campaigns/campaignPicture'
+import type { MedicinePicture } from './cropToSquareWebp'
 
 /** What is typed into the form. */
 export type CampaignEntry = {
@@ -18,7 +18,7 @@ export type CampaignEntry = {
   start: DayKey
   end: DayKey
   /** A new picture; without one the stored picture stays. */
-  picture: File | null
+  picture: MedicinePicture | null
   /** The campaign as it was when the form opened. */
   before?: MotivationCampaign
 }
@@ -154,7 +154,7 @@ async function findCampaign(id: string) {
 }
 
 /** A picture that has arrived is not sent again when the campaign itself was refused. */
-const uploaded = new WeakMap<File, string>()
+const uploaded = new WeakMap<MedicinePicture, string>()
 
 async function uploadMotivationImage({ picture, branchId }: CampaignEntry): Promise<string | null> {
   if (!picture) return null
@@ -162,7 +162,7 @@ async function uploadMotivationImage({ picture, branchId }: CampaignEntry): Prom
   if (known) return known
   const path = `${branchId}/${Date.now()}_${picture.name.replace(/[^\w.-]/g, '_')}`
   const pictures = backendClient.storage.from(PICTURE_BUCKET)
-  const { error } = await pictures.upload(path, renewBlob(picture), { cacheControl: '3600', upsert: false, contentType: picture.type })
+  const { error } = await pictures.upload(path, picture.bytes, { cacheControl: '3600', upsert: false, contentType: picture.type })
   if (error) throw error
   const { publicUrl } = pictures.getPublicUrl(path).data
   uploaded.set(picture, publicUrl)
