@@ -15,6 +15,18 @@ test('a client says that he owes, and can be heard in the credit book', async ({
   await expect(dialog.getByText(/1\.\ds \/ 60s/)).toBeVisible()
   await page.mouse.up()
   await expect(dialog.getByText(/Ovozli xabar · [12]/)).toBeVisible()
+  // An iPhone in a pocket forgets what the note's address stands for: the first tap fails, the next one plays.
+  const note = dialog.locator('audio')
+  const address = await note.evaluate((sound: HTMLAudioElement) => {
+    URL.revokeObjectURL(sound.src)
+    sound.load()
+    return sound.src
+  })
+  const listen = dialog.getByRole('button', { name: 'Eshitish' })
+  await listen.click()
+  await expect(note).not.toHaveAttribute('src', address)
+  await listen.click()
+  await expect(listen).toHaveAttribute('aria-pressed', 'true')
   await dialog.getByRole('button', { name: 'Saqlash' }).click()
   await expect(dialog).toBeHidden()
 

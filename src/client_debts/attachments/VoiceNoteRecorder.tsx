@@ -122,8 +122,16 @@ type RecordedNoteProps = { voice: HeldFile; seconds: string; onRemove: () => voi
 function RecordedNote({ voice, seconds, onRemove, disabled }: RecordedNoteProps) {
   const player = useRef<HTMLAudioElement>(null)
   const [isPlaying, setIsPlaying] = useState(false)
-  const url = usePictureUrl(voice)
-  const toggle = () => (isPlaying ? player.current?.pause() : void player.current?.play().catch(() => setIsPlaying(false)))
+  // An iPhone loads the note with the tap. In a pocket its address has died: a copy gets another one, for the next tap.
+  const [sound, setSound] = useState(voice)
+  const url = usePictureUrl(sound)
+  function toggle() {
+    if (isPlaying) return player.current?.pause()
+    void player.current?.play().catch(() => {
+      setIsPlaying(false)
+      setSound({ ...voice })
+    })
+  }
   return (
     <div className="flex items-center gap-1 rounded-field border px-1">
       <Button variant="link" size="icon" aria-label="Eshitish" aria-pressed={isPlaying} onClick={toggle}>
