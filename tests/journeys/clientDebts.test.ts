@@ -465,6 +465,8 @@ test('the director corrects a client while others lend to him, makes two clients
   await expect(dialog.getByLabel('Mijoz ismi')).toHaveValue('Ali aka')
   await dialog.getByLabel('Telefon').fill('910000001')
   await save(dialog)
+  // The second of two quick taps on "Saqlash" must not answer this.
+  await page.waitForFunction(() => [...document.querySelectorAll('[inert] > button')].some((one) => one.textContent === 'Birlashtirish'))
   await expect(dialog.getByText('Bu raqam bilan Vali allaqachon bor.')).toBeVisible()
   await dialog.getByRole('button', { name: 'Birlashtirish' }).click()
   await expect(page.getByText("✅ Mijoz ma'lumotlari yangilandi")).toBeVisible()

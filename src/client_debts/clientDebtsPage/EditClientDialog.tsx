@@ -13,6 +13,7 @@ import { Input } from '#/core/ui/form/Input'
 import { PhoneInput } from '#/core/ui/form/PhoneInput'
 import { Notice } from '#/core/ui/Notice'
 import { notify, showError } from '#/core/ui/toast'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import type { ClientGroup } from '../clientDebts'
 import { isGone } from './isGone'
 
@@ -96,6 +97,8 @@ function ClientForm({ client, isSaving, onSave }: ClientFormProps) {
   const [phone, setPhone] = useState(() => formatUzPhone(client.phone))
   const [address, setAddress] = useState(seen.address)
   const [other, setOther] = useState<string>()
+  // The second tap on "Saqlash" would make two clients one.
+  const isSettled = useIsSettled(other === undefined ? undefined : [{ id: other }])
 
   async function send(merge: boolean) {
     const result = await onSave({ branchId: client.branch_id, key: client.key, name, phone, address, merge, seen })
@@ -132,7 +135,7 @@ function ClientForm({ client, isSaving, onSave }: ClientFormProps) {
             </span>
           }
           action={
-            <div className="grid grid-cols-2 gap-2">
+            <div inert={!isSettled} className="grid grid-cols-2 gap-2">
               <Button variant="outline" disabled={isSaving} onClick={() => setOther(undefined)}>
                 Bekor
               </Button>
