@@ -22,12 +22,17 @@ async function reservesOf({ director, branches }: Pharmacy): Promise<number[]> {
   return branches.map((id) => data?.find(({ branch_id }) => branch_id === id)?.current_balance)
 }
 
-async function sendApproved({ director, branches }: Pharmacy, amount: number, isBack = false): Promise<string> {
+async function send({ director, branches }: Pharmacy, amount: number, isBack = false): Promise<string> {
   const [_from_branch, _to_branch] = isBack ? branches.toReversed() : branches
   const request = { _from_branch, _to_branch, _amount: amount, _note: null, _device_info: null }
   const { data } = await director.client.rpc('transfer_branch_asset', request).throwOnError()
-  await director.client.rpc('approve_branch_transfer', { _group_id: data.group_id, _device_info: null }).throwOnError()
   return data.group_id
+}
+
+async function sendApproved(pharmacy: Pharmacy, amount: number, isBack = false): Promise<string> {
+  const group = await send(pharmacy, amount, isBack)
+  await pharmacy.director.client.rpc('approve_branch_transfer', { _group_id: group, _device_info: null }).throwOnError()
+  return group
 }
 
 async function fillTransfer(page: Page, amount: string) {
@@ -47,7 +52,9 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   await expect(page.getByText("So'rov yuborildi · Tasdiqlangach balanslar yangilanadi. Balans: 1 000 000 so'm")).toBeVisible()
   await expect(page.getByRole('button', { name: /^Tasdiqlash/ })).toHaveCount(0)
   await pressInRow(page, 'Amallar')
-  await expect(page.getByRole('menuitem', { name: 'Bekor qilish' })).toBeVisible()
+  await page.getByRole('menuitem', { name: 'Bekor qilish' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('Chilonzor → Yunusobod')
+  await press(page, "Yo'q")
 
   const receiver = await browser.newPage()
   await signIn(receiver, pharmacy.employee, '/transfers')
@@ -64,6 +71,18 @@ test('a transfer is asked for, approved and given back', async ({ backend, brows
   expect(await reservesOf(pharmacy)).toEqual([1_000_000, 500_000])
 })
 
+test('no transfer is approved that has just moved under the finger', async ({ page, pharmacy, signIn }) => {
+  await startReserves(pharmacy)
+  await send(pharmacy, 200_000)
+  await signIn(page, pharmacy.director, '/transfers')
+  const resting = page.locator('ul.pointer-events-none')
+  await expect(page.getByRole('listitem')).toHaveCount(2) // it waits, and stands in the history
+  await expect(resting).toHaveCount(0)
+  await send(pharmacy, 100_000, true)
+  await page.waitForFunction(() => document.querySelectorAll('ul.pointer-events-none').length === 2)
+  await expect(resting).toHaveCount(0)
+})
+
 test('who counts the shelves reads what is on its way or not yet booked, and closed branches keep their names', async ({
   backend,
   page,
@@ -72,8 +91,7 @@ test('who counts the shelves reads what is on its way or not yet booked, and clo
 }) => {
   await startReserves(pharmacy)
   const { director, branches } = pharmacy
-  const request = { _from_branch: branches[0], _to_branch: branches[1], _amount: 200_000, _note: null, _device_info: null }
-  await director.client.rpc('transfer_branch_asset', request).throwOnError()
+  await send(pharmacy, 200_000)
   await director.client.from('sales').insert({ user_id: director.id, branch_id: branches[1], sana: today(), naxt: 1 }).throwOnError()
   await signIn(page, director, '/branch-assets')
   const count = (branch: string) => chooseFromMenu(page.getByRole('group', { name: branch }), 'Tahrirlash')

@@ -29,8 +29,8 @@ export function FlowButtons({ sessions, isOvertime, isBlocked, flows }: FlowButt
   const now = useClock()
   const canCome = !open || isForgotten(open, now)
   const endable = endableSessionOf(sessions, now)
-  // The second tap of a hasty finger must not end the session that the first one has opened.
-  const isSettled = useIsSettled([{ id: endable?.id ?? '' }])
+  // The second tap of a hasty finger must not end the session that the first one has opened. Who only comes here to go home is heard soon.
+  const isSettled = useIsSettled([{ id: endable?.id ?? '' }], 500)
   if (!sessions) {
     return (
       <ActionBar>

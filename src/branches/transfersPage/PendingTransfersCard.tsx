@@ -2,6 +2,7 @@ import { Hourglass } from 'lucide-react'
 import { sumMoney } from '#/core/money'
 import { fmtSom } from '#/core/numberFormat'
 import { Badge } from '#/core/ui/Badge'
+import { classes } from '#/core/ui/classes'
 import { EntryRow } from '#/core/ui/EntryRow'
 import { MoneyText } from '#/core/ui/MoneyText'
 import { RowActions } from '#/core/ui/RowActions'
@@ -30,7 +31,7 @@ export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: P
         </Badge>
         <span className="text-sm">· yo'lda {fmtSom(sumMoney(items.map(({ amount }) => amount)))}</span>
       </div>
-      <ul inert={!isSettled}>
+      <ul className={classes(!isSettled && 'pointer-events-none')}>
         {items.map((item) => (
           <PendingTransfer key={item.key} pair={item} names={names} viewer={viewer} isBusy={isBusy(item)} onStep={onStep} />
         ))}

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { fmtSom } from '#/core/numberFormat'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -8,9 +8,15 @@ import { Textarea } from '#/core/ui/form/Textarea'
 
 const MIN_LENGTH = 5
 
-type RejectTransferDialogProps = { amount: number; busy: boolean; onClose: () => void; onConfirm: (reason: string) => void }
+type RejectTransferDialogProps = {
+  which: ReactNode
+  amount: number
+  busy: boolean
+  onClose: () => void
+  onConfirm: (reason: string) => void
+}
 
-export function RejectTransferDialog({ amount, busy, onClose, onConfirm }: RejectTransferDialogProps) {
+export function RejectTransferDialog({ which, amount, busy, onClose, onConfirm }: RejectTransferDialogProps) {
   const [text, setText] = useState('')
   const reason = text.trim()
   const isLongEnough = reason.length >= MIN_LENGTH
@@ -22,7 +28,10 @@ export function RejectTransferDialog({ amount, busy, onClose, onConfirm }: Rejec
             <X aria-hidden className="mr-2 inline size-5 -translate-y-0.5 text-destructive" />
             Transferni rad etish
           </DialogTitle>
-          <DialogDescription>{fmtSom(amount)} yuboruvchi filial balansiga qaytariladi.</DialogDescription>
+          <DialogDescription>
+            {which}
+            {fmtSom(amount)} yuboruvchi filial balansiga qaytariladi.
+          </DialogDescription>
         </DialogHeader>
         <Field label="Rad etish sababi" required error={text !== '' && !isLongEnough && 'Kamida 5 belgi kiriting'}>
           <Textarea

@@ -1,4 +1,6 @@
 import { useEffect, useRef } from 'react'
+import { classes } from '#/core/ui/classes'
+import { useIsSettled } from '#/core/ui/useIsSettled'
 import { TransferCard, type TransferNames } from './TransferCard'
 import { TransferPager, usePages } from './TransferPager'
 import type { TransferActionsProps } from './transferActions'
@@ -12,6 +14,7 @@ type TransferHistoryListProps = Pick<TransferActionsProps, 'viewer' | 'onStep'> 
 
 export function TransferHistoryList({ transfers, names, viewer, isBusy, onStep }: TransferHistoryListProps) {
   const { visible, pager, turned } = usePages(transfers)
+  const isSettled = useIsSettled(visible.map(({ key }) => ({ id: key })))
   const list = useRef<HTMLDivElement>(null)
   const shownPage = useRef(pager.page)
   useEffect(() => {
@@ -20,7 +23,13 @@ export function TransferHistoryList({ transfers, names, viewer, isBusy, onStep }
   }, [pager.page])
   return (
     <div ref={list} className="scroll-mt-20 overflow-x-clip">
-      <ul key={pager.page} className={turned && (turned === 'forward' ? 'animate-slide-from-right' : 'animate-slide-from-left')}>
+      <ul
+        key={pager.page}
+        className={classes(
+          turned && (turned === 'forward' ? 'animate-slide-from-right' : 'animate-slide-from-left'),
+          !isSettled && 'pointer-events-none',
+        )}
+      >
         {visible.map((pair) => (
           <TransferCard key={pair.key} pair={pair} names={names} viewer={viewer} isBusy={isBusy(pair)} onStep={onStep} />
         ))}

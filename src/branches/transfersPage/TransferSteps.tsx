@@ -1,3 +1,4 @@
+import { formatDateTime } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { useBranchNames } from '#/core/query/referenceData'
 import { AlertDialog } from '#/core/ui/AlertDialog'
@@ -24,7 +25,11 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
   const branches = useBranchNames()
   if (!shown) return null
   const { pair } = shown
-  const sides = <span className="block">{sidesOf(pair, branches)}</span>
+  const which = (
+    <b className="block">
+      {sidesOf(pair, branches)} · {formatDateTime(pair.created_at)}
+    </b>
+  )
   const isOpen = (step: TransferStep) => begun?.step === step
   const busy = actions.isBusy(pair)
   const change = async (make: () => Promise<TransferResult>) => {
@@ -35,6 +40,7 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
     <>
       {isOpen('reject') && groupId && (
         <RejectTransferDialog
+          which={which}
           amount={pair.amount}
           busy={busy}
           onClose={onClose}
@@ -46,7 +52,12 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
         open={isOpen('cancel')}
         onOpenChange={onClose}
         title="Transferni bekor qilish?"
-        description={`${fmtSom(pair.amount)} so'rov bekor qilinadi. Summa hali balansdan ayrilmagan — hech qanday pul harakati bo'lmaydi.`}
+        description={
+          <>
+            {which}
+            {fmtSom(pair.amount)} so'rov bekor qilinadi. Summa hali balansdan ayrilmagan — hech qanday pul harakati bo'lmaydi.
+          </>
+        }
         cancelLabel="Yo'q"
         confirmLabel="Ha, bekor qilish"
         destructive
@@ -63,8 +74,8 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
         description="Tasdiqlangan transfer bekor qilinadi: qabul qiluvchi balansidan ayrilib, yuboruvchiga qaytariladi. Kompensatsiya yozuvi tarixda saqlanadi. Faqat direktor."
         warning={
           <>
-            {sides}
             <b>{fmtSom(pair.amount)}</b> qaytariladi
+            {which}
           </>
         }
         confirmLabel="Qaytarish"
@@ -79,9 +90,9 @@ export function TransferSteps({ begun, actions, onClose }: TransferStepsProps) {
         description="Ikkala filial yozuvi (yuborildi va qabul) yumshoq o'chiriladi. Ikkala filial balansi qayta hisoblanadi. Audit jurnalga yoziladi."
         warning={
           <>
-            {sides}
             <b>{fmtSom(pair.amount)}</b>
             {pair.note && ` · ${pair.note}`}
+            {which}
           </>
         }
         confirmLabel="O'chirish"

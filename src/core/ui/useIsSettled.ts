@@ -1,21 +1,22 @@
 import { useEffect, useState } from 'react'
 
-const PAUSE_MS = 500
+/** Whoever has not seen the list move taps sooner. */
+const PAUSE_MS = 1250
 
 /**
- * False for half a second after a list has appeared or its order has changed. Buttons that decide something rest so long: `inert={!isSettled}`.
- * A finger already on its way would decide the entry that has just moved under it. Where entries come at any time `pointer-events-none` does it:
- * `inert` would take the focus from whoever works with the keyboard or a screen reader.
+ * False for a moment after a list has appeared or its order has changed. Buttons that decide something without a question rest so long:
+ * `inert={!isSettled}`. A finger already on its way would decide the entry that has just moved under it. Where entries come at any time
+ * `pointer-events-none` does it: `inert` would take the focus from whoever works with the keyboard or a screen reader.
  */
-export function useIsSettled(rows: readonly { id: string }[] | undefined): boolean {
+export function useIsSettled(rows: readonly { id: string }[] | undefined, pauseMs = PAUSE_MS): boolean {
   const order = rows?.map(({ id }) => id).join()
   const [settled, setSettled] = useState<string>()
   useEffect(() => {
-    const timer = setTimeout(() => setSettled(order), PAUSE_MS)
+    const timer = setTimeout(() => setSettled(order), pauseMs)
     return () => {
       clearTimeout(timer)
       setSettled(undefined) // what comes back at once has moved too
     }
-  }, [order])
+  }, [order, pauseMs])
   return order === settled
 }

@@ -3,6 +3,7 @@ import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
 import { useAuth } from '#/core/session/useAuth'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { toast } from '#/core/ui/toast'
 import { decideLeaveRequest, type LeaveDecision } from '../decideLeaveRequest'
@@ -77,7 +78,7 @@ function Decision({ leave, note, onNoteChange, isSettled, onDecided }: PendingLe
         disabled={isSaving}
         onChange={(event) => onNoteChange(event.target.value)}
       />
-      <div inert={!isSettled} className="grid grid-cols-2 gap-2">
+      <div className={classes('grid grid-cols-2 gap-2', !isSettled && 'pointer-events-none')}>
         <Button variant="outline" size="small" busy={isSaving} className="text-success" onClick={() => void decide('tasdiqlangan')}>
           <Check aria-hidden /> Tasdiqlash
         </Button>
