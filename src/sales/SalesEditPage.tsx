@@ -133,12 +133,14 @@ export function SalesEditPage() {
                 {names.get(deleted.user_id) ?? 'Xodim'} — {deleted.sana}
               </span>
               <span className="block">Jami: {fmtSom(saleTotal(deleted))}</span>
-              <span className="block">Savdo bilan birga kiritilgan qaytarishlar ham o'chiriladi.</span>
             </>
           }
           notice={
             <>
-              <p>Sanasi yoki summasi xato bo'lsa, savdoni o'chirmang, tahrirlang: topshirilgan pul ham to'g'rilanadi.</p>
+              <p>
+                Savdo bilan birga kiritilgan qaytarishlar ham o'chiriladi. Sanasi yoki summasi xato bo'lsa, savdoni o'chirmang, tahrirlang:
+                topshirilgan pul ham to'g'rilanadi.
+              </p>
               <SignedFor sale={deleted} />
             </>
           }

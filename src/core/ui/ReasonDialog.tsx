@@ -73,8 +73,9 @@ function ReasonForm({
         </DialogTitle>
         {description && <DialogDescription>{description}</DialogDescription>}
       </DialogHeader>
-      {warning && <Notice title={warning} tone={destructive ? 'destructive' : 'neutral'} />}
       {notice}
+      {/* It names the record: above the field it stays in sight while the keyboard covers half of the screen. */}
+      {warning && <Notice title={warning} tone={destructive ? 'destructive' : 'neutral'} />}
       <Field
         label={
           <>

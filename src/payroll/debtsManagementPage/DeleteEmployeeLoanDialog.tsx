@@ -8,13 +8,15 @@ import { useAuth } from '#/core/session/useAuth'
 import { tashkentDate } from '#/core/tashkent'
 import { Amount } from '#/core/ui/Amount'
 import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Textarea } from '#/core/ui/form/Textarea'
 import { Notice } from '#/core/ui/Notice'
 import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
+import { shiftDateOf } from '#/sales/smena'
 import { howToCorrect } from '#/sales/wrongAmount'
+import { formatDebtDate } from '../loans/debtHistory'
 import type { StaffLoan } from './debtQueries'
 import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
@@ -61,12 +63,14 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, name
             <Trash2 aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5" />
             Qarzni o'chirish
           </DialogTitle>
-          <DialogDescription>{shown && nameOf(shown.user_id)}</DialogDescription>
         </DialogHeader>
+        {shown && tookCash && isDirector(profile?.role) && <p>{howToCorrect(tashkentDate(shown.created_at))}</p>}
         <Notice
           tone="destructive"
           title={
             <>
+              {shown && `${nameOf(shown.user_id)} · ${formatDebtDate(shiftDateOf(shown))}`}
+              <br />
               Summa: <Amount value={shown?.miqdor ?? 0} unit="so'm" />
             </>
           }
@@ -75,7 +79,6 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, name
           {moved > 0 && ` Unga to'langan ${fmtSom(moved)} xodimning boshqa qarzlariga o'tadi.`}
           {left > 0 && ` To'langan ${fmtSom(left)} to'g'ri qarzga o'tadi, agar uni bugun kiritsangiz.`}
         </Notice>
-        {shown && tookCash && isDirector(profile?.role) && <p>{howToCorrect(tashkentDate(shown.created_at))}</p>}
         <Field label={`Sabab * (min ${MIN_REASON} belgi)`}>
           <Textarea
             data-autofocus
