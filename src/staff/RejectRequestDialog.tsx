@@ -1,7 +1,8 @@
+import { fmtSom } from '#/core/numberFormat'
 import { useStaffNames } from '#/core/query/referenceData'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { ALREADY_DECIDED, type DecisionResult } from './decideEmployeeRequest'
-import type { EmployeeRequest } from './employeeRequests'
+import { type EmployeeRequest, requestedMoney } from './employeeRequests'
 import { OptionalReasonDialog } from './OptionalReasonDialog'
 
 type RejectRequestDialogProps<Request> = {
@@ -21,6 +22,7 @@ export function RejectRequestDialog<Request extends EmployeeRequest>({
 }: RejectRequestDialogProps<Request>) {
   const shown = useLastShown(request)
   const names = useStaffNames()
+  const amount = shown ? requestedMoney(shown) : 0
   async function reject(reason: string) {
     const result = request && (await onReject(request, reason))
     if (result?.ok || result?.error === ALREADY_DECIDED) onClose()
@@ -37,7 +39,7 @@ export function RejectRequestDialog<Request extends EmployeeRequest>({
       busy={busy}
       onConfirm={(reason) => void reject(reason)}
     >
-      {shown && [shown.title, names.get(shown.user_id)].filter(Boolean).join(' • ')}
+      {[shown?.title, names.get(shown?.user_id ?? ''), amount > 0 && fmtSom(amount)].filter(Boolean).join(' · ')}
     </OptionalReasonDialog>
   )
 }

@@ -91,19 +91,11 @@ test('who has left still owes under his name, and nobody deletes his loan twice'
   await expect(page.getByRole('group', { name: person?.ism })).toContainText('Xodim')
   await page.getByRole('button', { name: /^O'chirish: 300\s000/ }).tap()
   const deleting = page.getByRole('dialog', { name: "Qarzni o'chirish" })
+  await expect(deleting).toContainText(`${person?.ism} · 10.01.2026`)
   await deleting.getByLabel('Sabab').fill('xato kiritildi')
   await client.from('employee_loans').update({ is_deleted: true }).eq('user_id', pharmacy.employee.id)
   await deleting.getByRole('button', { name: "O'chirish" }).tap()
   await expect(page.getByText('Bu amal uchun ruxsat yo‘q')).toBeVisible()
-})
-
-test('the question before a loan is deleted tells whose it is', async ({ page, pharmacy, signIn }) => {
-  const { director, employee } = pharmacy
-  await lend(pharmacy, 300_000, '2026-01-10')
-  await signIn(page, director, '/employee-debts')
-  await page.getByRole('button', { name: /^O'chirish: 300\s000/ }).tap()
-  const { data: person } = await director.client.from('profiles').select('ism').eq('user_id', employee.id).single()
-  await expect(page.getByRole('dialog', { name: "Qarzni o'chirish" })).toContainText(person?.ism)
 })
 
 test('the history leaves the application as a workbook, as text and as a document', async ({ page, pharmacy, signIn }) => {

@@ -207,7 +207,7 @@ test('the director deletes an expense, and finds it among the deleted records', 
   const card = page.getByRole('listitem').filter({ hasText: 'Taksi' })
   await card.getByRole('button', { name: "O'chirish" }).tap()
   const dialog = page.getByRole('dialog', { name: "Xarajatni o'chirish?" })
-  await expect(dialog).toContainText("70 000 so'm · Transport · Taksi")
+  await expect(dialog).toContainText(`70 000 so'm · Transport · TaksiYunusobod · ${inUzbek(today())}`)
   await expect(dialog).toContainText(`to'g'risini bugun o'zingiz ${inUzbek(today())} sanasi bilan kiriting`)
   await dialog.getByLabel('Sabab').fill('xato yozuv')
   await dialog.getByRole('button', { name: "O'chirish" }).tap()

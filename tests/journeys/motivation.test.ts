@@ -98,6 +98,7 @@ test('a manager pays a bonus once, in cash and against a loan, and takes a payme
   // A unit that comes back after the payment leaves the employee in debt.
   await page.getByRole('button', { name: 'Qaytarib keldi' }).first().tap()
   const returning = page.getByRole('dialog', { name: 'Qaytarib keldi' })
+  await expect(returning.getByText(/^xodim .* · /)).toBeVisible()
   await returning.getByLabel('Qaytarilgan miqdor').fill('1')
   await returning.getByRole('button', { name: 'Qaytarish' }).tap()
   await expect(page.getByText('Qoldiq: -5,000')).toBeVisible()
@@ -199,12 +200,4 @@ test('the archive opens more of itself, and a figure that could not be read is n
   await expect(more).toHaveCount(0)
   await page.getByPlaceholder('Dori nomi...').fill('dori 1')
   await expect(page.getByText('📦 ARXIV')).toHaveCount(5)
-})
-
-test('who takes back a sale reads whose it was', async ({ page, pharmacy, signIn }) => {
-  const campaign = await addCampaign(pharmacy, 'Sitramon', 5)
-  await sell(pharmacy.employee, campaign, 1)
-  await signIn(page, pharmacy.director, `/motivation/${campaign}`)
-  await page.getByRole('button', { name: /^Qaytarib keldi: xodim/ }).tap()
-  await expect(page.getByRole('dialog', { name: 'Qaytarib keldi' }).getByText(/^xodim .* · Sitramon$/)).toBeVisible()
 })

@@ -135,6 +135,7 @@ test('two directors decide at once, and the second one reads why he cannot', asy
   await page.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
   await page.getByRole('button', { name: 'Rad etish' }).tap()
   const dialog = page.getByRole('dialog', { name: 'Rad etish' })
+  await expect(dialog).toContainText('Chilonzor')
   await expect(dialog.getByRole('button', { name: 'Rad etish' })).toBeDisabled()
   await dialog.getByLabel('Sabab (majburiy)').fill('Chek yo‘q')
   await director.client.rpc('kamomad_decide', { _id: id, _approve: true }).throwOnError()

@@ -138,11 +138,12 @@ function ClientSheetContent(props: ClientSheetProps & { group: ClientGroup }) {
             onShare={(entry) => openShareForDebt('internal', entry.debt)}
             onDelete={
               isDirektor
-                ? ({ kind, rawId, amount = 0, debt }) =>
+                ? ({ kind, rawId, amount = 0, date, debt }) =>
                     setDeleted({
                       kind: kind === 'in' ? 'in' : 'out',
                       rawId,
                       amount,
+                      date,
                       clientName: group.client_name,
                       debt,
                       payments: paymentsWithout(rawId, group.debts),

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { backendClient } from '#/core/backend/client'
 import { toFriendlyError } from '#/core/backend/errors'
 import { messageOf, withTimeout } from '#/core/backend/requests'
+import { formatDateTime } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
@@ -17,6 +18,7 @@ export type DebtEntryTarget = {
   kind: 'in' | 'out'
   rawId: string
   amount: number
+  date: string
   clientName: string
   debt: ClientDebt | undefined
   /** What was paid of the debt, and where it goes. */
@@ -34,7 +36,7 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
   const { save: remove, isSaving: isDeleting } = useSaveOnce(deleteEntry, { name: 'debt_delete', about: ({ rawId }) => rawId })
   const sales = useQuery(salesWithDebtsQuery(target?.kind === 'out' && target.debt ? [target.debt] : []))
   if (!target) return null
-  const { kind, amount, clientName, payments } = target
+  const { kind, amount, date, clientName, payments } = target
 
   async function confirm(entry: DebtEntryTarget) {
     const result = await remove(entry)
@@ -51,7 +53,9 @@ export function DeleteDebtEntryDialog({ target, onOpenChange, onDeleted }: Delet
       title={kind === 'in' ? "Kirimni o'chirish" : "Chiqimni o'chirish"}
       description={
         <span className="mt-2 grid gap-1 rounded-field bg-destructive-soft p-3.5 text-destructive">
-          <span className="font-semibold wrap-anywhere">{clientName}</span>
+          <span className="font-semibold wrap-anywhere">
+            {clientName} · {formatDateTime(date)}
+          </span>
           <span>Summa: {formatUz(amount)} so'm</span>
           <span>
             {kind === 'in'

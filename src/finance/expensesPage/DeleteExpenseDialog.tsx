@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { softDeleteOnce } from '#/core/auditActions'
+import { formatDateDmy } from '#/core/days'
 import { formatUz } from '#/core/numberFormat'
 import { refreshHeads } from '#/core/query/queryKeys'
 import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
@@ -15,7 +16,7 @@ const TAKEN_ALONG: Record<string, string | undefined> = {
 
 export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpense; onClose: () => void }) {
   const client = useQueryClient()
-  const { id, miqdor, turi, sabab, source } = expense
+  const { id, miqdor, turi, sabab, sana, branches, source } = expense
   const takenAlong = TAKEN_ALONG[turi ?? '']
   return (
     <DeleteRecordDialog
@@ -24,6 +25,7 @@ export function DeleteExpenseDialog({ expense, onClose }: { expense: ListedExpen
       warning={
         <>
           {[`${formatUz(miqdor)} so'm`, turi, sabab].filter(Boolean).join(' · ')}
+          <span className="block">{[branches?.nom, formatDateDmy(sana)].filter(Boolean).join(' · ')}</span>
           <span className="block">{takenAlong}</span>
         </>
       }

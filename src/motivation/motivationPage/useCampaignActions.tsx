@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { refreshHeads } from '#/core/query/queryKeys'
+import { useBranchNames } from '#/core/query/referenceData'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AlertDialog } from '#/core/ui/AlertDialog'
 import { notify } from '#/core/ui/toast'
@@ -8,8 +9,7 @@ import { useLastShown } from '#/core/ui/useLastShown'
 import type { MotivationCampaign } from '../campaign'
 import { changeCampaignStatus, STATUS_ACTION_DONE, type StatusAction } from '../campaigns/changeCampaignStatus'
 
-type Change = { id: string; action: StatusAction }
-type Asked = Change & { name: string }
+type Change = { campaign: MotivationCampaign; action: StatusAction }
 
 /** What cannot be taken back is asked first. */
 const QUESTIONS: Partial<Record<StatusAction, { title: string; description: string; confirmLabel: string }>> = {
@@ -20,9 +20,10 @@ const QUESTIONS: Partial<Record<StatusAction, { title: string; description: stri
 /** Pauses, resumes, finishes and archives campaigns. `question` belongs on the page. */
 export function useCampaignActions() {
   const client = useQueryClient()
-  const [asked, setAsked] = useState<Asked>()
+  const branchNames = useBranchNames()
+  const [asked, setAsked] = useState<Change>()
   const shown = useLastShown(asked)
-  const { save, isSaving } = useSaveOnce(({ id, action }: Change) => changeCampaignStatus(id, action))
+  const { save, isSaving } = useSaveOnce(({ campaign, action }: Change) => changeCampaignStatus(campaign.id, action))
 
   async function run(change: Change) {
     const result = await save(change)
@@ -35,20 +36,26 @@ export function useCampaignActions() {
 
   const question = shown && QUESTIONS[shown.action]
   return {
-    start({ id, medicine_name: name }: MotivationCampaign, action: StatusAction) {
-      if (QUESTIONS[action]) setAsked({ id, action, name })
-      else void run({ id, action })
+    start(campaign: MotivationCampaign, action: StatusAction) {
+      if (QUESTIONS[action]) setAsked({ campaign, action })
+      else void run({ campaign, action })
     },
     question: question && (
       <AlertDialog
         {...question}
+        description={
+          <>
+            <b className="block">
+              {[shown.campaign.medicine_name, branchNames.get(shown.campaign.branch_id ?? '')].filter(Boolean).join(', ')}
+            </b>
+            {question.description}
+          </>
+        }
         open={asked !== undefined}
         onOpenChange={() => setAsked(undefined)}
         busy={isSaving}
         onConfirm={() => asked && void run(asked)}
-      >
-        <p className="text-center font-semibold wrap-anywhere sm:text-left">{shown.name}</p>
-      </AlertDialog>
+      />
     ),
   }
 }

@@ -35,7 +35,7 @@ export function SrogHistory({ sales, names, mayDelete, onDeleted }: SrogHistoryP
         <DeleteRecordDialog
           title="Sotuvni o'chirish"
           description="Summa kampaniya qoldig'iga qaytadi, sotuvchining bonusi bekor qilinadi."
-          warning={`${formatBonus(deleted.amount)} so'm · ${names.staff.get(deleted.user_id) ?? '—'}`}
+          warning={`${formatBonus(deleted.amount)} so'm · ${names.staff.get(deleted.user_id) ?? '—'} · ${formatDateDmy(deleted.sana)}`}
           remove={(reason) => softDeleteOnce('srog_sales', deleted.id, reason)}
           success="Sotuv o'chirildi"
           onClose={() => setDeleted(undefined)}

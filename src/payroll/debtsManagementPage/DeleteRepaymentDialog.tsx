@@ -1,5 +1,6 @@
 import { fmtSom } from '#/core/numberFormat'
 import { DeleteRecordDialog } from '#/core/ui/DeleteRecordDialog'
+import { formatDebtDate } from '../loans/debtHistory'
 import type { StaffRepayment } from './debtQueries'
 import { wholeRepayment } from './employeeDebts'
 import { deleteRepayment } from './repayDebt'
@@ -20,7 +21,7 @@ export function DeleteRepaymentDialog({ repayment, repayments, name, onClose, on
     <DeleteRecordDialog
       title="Qarz to'lovini o'chirish"
       description="Xodimning qarzi shunchaga oshadi, kassaga kirgan pul esa kassadan chiqariladi. Uni boshqa xodim to'lagan bo'lsa, bugun uning qarziga kiriting: topshirilgan pul qayta so'ralmaydi."
-      warning={`${fmtSom(amount)} · ${name}`}
+      warning={`${fmtSom(amount)} · ${name} · ${formatDebtDate(repayment.created_at)}`}
       remove={(reason) => deleteRepayment(repayment.id, reason)}
       success="To'lov o'chirildi"
       successDetail={`${name} qarziga ${fmtSom(amount)} qaytdi`}

@@ -24,11 +24,12 @@ type RepayEmployeeDebtDialogProps = {
   open: boolean
   onOpenChange: (open: boolean) => void
   target: RepayTarget | undefined
+  nameOf: (userId: string) => string
   onPaid?: () => void
 }
 
 /** Takes money that an employee pays back. What was typed stays until a repayment is stored. */
-export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: RepayEmployeeDebtDialogProps) {
+export function RepayEmployeeDebtDialog({ open, onOpenChange, target, nameOf, onPaid }: RepayEmployeeDebtDialogProps) {
   const { user } = useAuth()
   const today = useToday()
   const shown = useLastShown(target)
@@ -68,7 +69,7 @@ export function RepayEmployeeDebtDialog({ open, onOpenChange, target, onPaid }: 
             <Banknote aria-hidden className="mr-2 inline size-5.5 -translate-y-0.5 text-success" />
             Qarz to'lash
           </DialogTitle>
-          <DialogDescription>{shown?.name}</DialogDescription>
+          <DialogDescription>{shown && nameOf(shown.userId)}</DialogDescription>
         </DialogHeader>
         {shown && (
           <dl className="card">

@@ -48,6 +48,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
 
   const nameOf = (userId: string) => people.get(userId)?.ism || '—'
   const payees = usePayeeNames(groups.map(({ userId }) => ({ user_id: userId, ism: nameOf(userId) })))
+  const payeeOf = (userId: string) => payees.get(userId) ?? nameOf(userId)
   const branchOf = ({ userId }: EmployeeDebtGroup) => branchNames.get(people.get(userId)?.branch_id ?? '') || '—'
   function roleOf({ userId }: EmployeeDebtGroup): string {
     const role = people.get(userId)?.role
@@ -94,7 +95,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
       <EmployeeDebtList
         groups={groups}
         describe={(group) => ({
-          name: payees.get(group.userId) ?? '—',
+          name: payeeOf(group.userId),
           detail: isDirektor ? `${branchOf(group)} · ${roleOf(group)}` : roleOf(group),
         })}
         onRepay={(group) => setRepaying(findRepayTarget(group, people))}
@@ -106,6 +107,7 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         open={repaying !== undefined}
         onOpenChange={() => setRepaying(undefined)}
         target={repaying && (paidGroup ? findRepayTarget(paidGroup, people) : repaying)}
+        nameOf={payeeOf}
         onPaid={refresh}
       />
       <LoanDialog
@@ -123,14 +125,14 @@ export function StaffDebtBook({ loans, repayments, profiles }: StaffDebtBookProp
         onOpenChange={() => setDeleting(undefined)}
         loan={deleting}
         loans={loans}
-        nameOf={nameOf}
+        nameOf={payeeOf}
         onDeleted={refresh}
       />
       {takenBack && (
         <DeleteRepaymentDialog
           repayment={takenBack}
           repayments={repayments}
-          name={nameOf(takenBack.user_id)}
+          name={payeeOf(takenBack.user_id)}
           onClose={() => setTakenBack(undefined)}
           onDeleted={refresh}
         />

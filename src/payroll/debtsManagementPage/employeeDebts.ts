@@ -90,7 +90,6 @@ function daysToRepay({ loans, lastPayment }: EmployeeDebtGroup): number {
 /** Who repays, and the loans on which it is booked. */
 export type RepayTarget = {
   userId: string
-  name: string
   branchId: string | null
   totalDebt: number
   totalRemaining: number
@@ -100,7 +99,7 @@ export type RepayTarget = {
 export function findRepayTarget({ userId, loans, total, remaining }: EmployeeDebtGroup, people: People): RepayTarget {
   const activeLoans = loans.filter((loan) => loan.qoldiq > 0)
   const branchId = people.get(userId)?.branch_id ?? activeLoans[0]?.branch_id ?? null
-  return { userId, name: people.get(userId)?.ism || '—', branchId, totalDebt: total, totalRemaining: remaining, activeLoans }
+  return { userId, branchId, totalDebt: total, totalRemaining: remaining, activeLoans }
 }
 
 /** The parts of a repayment: the oldest loan is paid first. */

@@ -34,7 +34,7 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
     select: (actions) => groupByCreator(actions.filter((action) => isShownBranch(action.branch_id))),
   })
   const { decide, isDeciding } = useDecide(() => setRejected(undefined))
-  const [rejected, setRejected] = useState<string>()
+  const [rejected, setRejected] = useState<ShortageAction>()
   const isSettled = useIsSettled(query.data?.flatMap(({ actions }) => actions))
 
   return (
@@ -62,7 +62,7 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
                         variant="outline"
                         className="text-destructive"
                         disabled={isDeciding}
-                        onClick={() => setRejected(action.id)}
+                        onClick={() => setRejected(action)}
                       >
                         Rad etish
                       </Button>
@@ -79,13 +79,20 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
       {rejected && (
         <NoteDialog
           title="Rad etish"
-          description="Rad etilsa savdo ham, qoldiq ham o‘zgarmaydi."
+          description={
+            <>
+              <b className="block">
+                {branchNames.get(rejected.branch_id) ?? 'Filial'} · {formatDateDmy(rejected.sana)} · {fmtSom(rejected.amount)}
+              </b>
+              Rad etilsa savdo ham, qoldiq ham o‘zgarmaydi.
+            </>
+          }
           label="Sabab (majburiy)"
           isSaving={isDeciding}
           onClose={() => setRejected(undefined)}
         >
           {(reason) => (
-            <Button variant="destructive" disabled={!reason.trim()} busy={isDeciding} onClick={() => decide({ id: rejected, reason })}>
+            <Button variant="destructive" disabled={!reason.trim()} busy={isDeciding} onClick={() => decide({ id: rejected.id, reason })}>
               Rad etish
             </Button>
           )}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
@@ -63,6 +64,7 @@ function EditForm({
     <>
       <DialogHeader>
         <DialogTitle>Qaytarishni tahrirlash</DialogTitle>
+        <DialogDescription>{describeReturn(row)}</DialogDescription>
       </DialogHeader>
       <Field label="Summa" required>
         <MoneyInput value={miqdor} onChange={setMiqdor} className="h-14 font-semibold text-xl" />
@@ -94,6 +96,7 @@ function DeleteForm({ row, isSaving, onCancel, onConfirm }: FormProps & { onConf
       <DialogHeader>
         <DialogTitle>Qaytarishni bekor qilish</DialogTitle>
         <DialogDescription>
+          <span className="block">{describeReturn(row)}</span>
           {formatUz(toAmount(row.miqdor))} so'm — {row.sabab}
         </DialogDescription>
       </DialogHeader>
@@ -109,6 +112,8 @@ function DeleteForm({ row, isSaving, onCancel, onConfirm }: FormProps & { onConf
     </>
   )
 }
+
+const describeReturn = ({ suppliers, sana }: SupplierReturnRow) => [suppliers?.nom, formatDateDmy(sana)].filter(Boolean).join(' · ')
 
 const isLongEnough = (reason: string) => reason.trim().length >= MIN_REASON_LENGTH
 

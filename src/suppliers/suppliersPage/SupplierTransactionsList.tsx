@@ -282,7 +282,7 @@ function ArrivalEditForm({ row, onSave, onSaved }: ArrivalEditFormProps) {
     <>
       <DialogHeader>
         <DialogTitle>Tovar kelishini tahrirlash</DialogTitle>
-        <DialogDescription>{row.suppliers?.nom}</DialogDescription>
+        <DialogDescription>{[row.suppliers?.nom, row.sana].filter(Boolean).join(' · ')}</DialogDescription>
       </DialogHeader>
       <Field label="Summa (so'm)" required>
         <MoneyInput value={miqdor} onChange={setMiqdor} className="h-14 font-semibold text-xl" />

@@ -4,7 +4,7 @@ import { hapticSuccess } from '#/core/haptics'
 import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
 import { MoneyInput } from '#/core/ui/form/MoneyInput'
@@ -12,6 +12,7 @@ import { Textarea } from '#/core/ui/form/Textarea'
 import { notify } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import type { MotivationPayout } from '../../campaign'
+import { useSellers } from '../../campaigns/useSellers'
 import { editPayout, type PayoutCorrection } from './payBonus'
 
 type EditPayoutDialogProps = {
@@ -23,6 +24,7 @@ type EditPayoutDialogProps = {
 
 export function EditPayoutDialog({ payout, onClose, onSaved }: EditPayoutDialogProps) {
   const shown = useLastShown(payout)
+  const sellerOf = useSellers()
   const { save, isSaving } = useSaveOnce(editPayout)
 
   async function submit(correction: PayoutCorrection) {
@@ -42,6 +44,7 @@ export function EditPayoutDialog({ payout, onClose, onSaved }: EditPayoutDialogP
       <DialogContent>
         <DialogHeader>
           <DialogTitle>To'lovni tahrirlash</DialogTitle>
+          <DialogDescription>{shown && `${sellerOf(shown.employee_id).name} · ${shown.sana}`}</DialogDescription>
         </DialogHeader>
         {shown && <EditForm key={shown.id} payout={shown} isSaving={isSaving} onCancel={onClose} onSubmit={submit} />}
       </DialogContent>

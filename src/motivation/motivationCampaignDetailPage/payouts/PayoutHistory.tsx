@@ -64,7 +64,7 @@ export function PayoutHistory({ payouts, onChanged }: PayoutHistoryProps) {
         onOpenChange={() => setCancelled(undefined)}
         title="To'lovni bekor qilish"
         description="Bu amal to'lovni bekor qiladi va bonus balansiga qaytaradi."
-        warning={shown && `${sellerOf(shown.employee_id).name} · ${formatBonus(shown.amount)} so'm`}
+        warning={shown && `${sellerOf(shown.employee_id).name} · ${formatBonus(shown.amount)} so'm · ${shown.sana}`}
         confirmLabel="Bekor qilish"
         destructive
         onConfirm={cancel}
