@@ -34,6 +34,7 @@ beforeEach(async () => {
   await setBackendClock()
   vi.stubGlobal('fetch', realFetch)
   goOnline()
+  for (const key of ['clock_ahead_ms', 'clock_compared_at', 'arrival_clocks']) localStorage.removeItem(key)
   await app.backend.database.owner.exec('delete from attendance_location_logs; delete from attendance')
   for (const { client_event_id } of await store.listAttendanceEvents()) await store.deleteAttendanceEvent(client_event_id)
   await readOwnSessions(person.user_id)
@@ -215,22 +216,31 @@ test('who came without a network and leaves with another phone, whose clock is l
   expect(await rows()).toEqual([[at(0), at(120)]])
 })
 
-test('the first day of a phone whose clock is late has all its hours when the answer to the arrival gets lost', async () => {
-  localStorage.removeItem('clock_ahead_ms')
-  await setBackendClock(at(10))
-  setClock(0)
+test.each([
+  ['late on its first day', 'answer to', null, -10],
+  ['ahead on its first day', 'request of', null, 10],
+  ['late since this morning', 'answer to', '0', -10],
+])('a clock that is %s takes no hours when the %s the arrival gets lost', async (_, lost, known, error) => {
+  if (known) localStorage.setItem('clock_ahead_ms', known)
+  const be = async (minutes: number) => {
+    await setBackendClock(at(minutes))
+    setClock(minutes + error)
+  }
+  await be(10)
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
     if (!url.includes('/attendance?')) return realFetch(url, init)
-    await setBackendClock(at(11))
-    await realFetch(url, init)
+    await setBackendClock(at(10.01))
+    if (lost === 'answer to') await realFetch(url, init)
     throw new TypeError('Failed to fetch')
   })
   const { attendance_id } = await record.recordCheckIn(person)
   vi.stubGlobal('fetch', realFetch)
   await queue.drainAttendanceQueue()
-  await setBackendClock(at(130))
-  setClock(120)
+  await be(130)
+  goOnline(false)
   await record.recordCheckOut({ ...person, attendance_id })
+  await be(150)
+  goOnline()
   await queue.drainAttendanceQueue()
   expect(await rows()).toEqual([[at(10), at(130)]])
 })

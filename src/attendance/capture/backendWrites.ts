@@ -1,17 +1,8 @@
 import { backendClient } from '#/core/backend/client'
 import { TimeoutError, withTimeout } from '#/core/backend/requests'
 import { isPassingFault } from '#/core/offline/classifySyncError'
-import {
-  arrivalTime,
-  bySessionClock,
-  clockAheadMs,
-  compareClocks,
-  isClockKnown,
-  isTapDoubtful,
-  noteBackendTime,
-  noteClock,
-} from './phoneClock'
-import { type CheckInEvent, type CheckOutEvent, isLocalSession, type LocationLogEvent, ownCheckIn, putAttendanceEvent } from './queueStore'
+import { arrivalTime, bySessionClock, clockAheadMs, compareClocks, isTapDoubtful, noteBackendTime } from './phoneClock'
+import { type CheckInEvent, type CheckOutEvent, isLocalSession, type LocationLogEvent, ownCheckIn } from './queueStore'
 
 /** A check-in or check-out has to end, or wait in the queue, before its user's patience does. */
 const ANSWER_LIMIT_MS = 7000
@@ -40,14 +31,6 @@ export function attendanceSourceFields({ source = 'app', readiness = null }: Che
 /** Ends what its person has forgotten, at the end of that day's work. */
 export const closeExpiredSessions = async (): Promise<void> => void (await answerOf(backendClient.rpc('close_my_expired_sessions')))
 
-/** An arrival of just now also goes by what is known of the clock since. Should its answer get lost, it is sent with the same time again. */
-async function withKnownClock(event: CheckInEvent): Promise<CheckInEvent> {
-  if (isClockKnown(event)) return event
-  const known = { ...event, ...noteClock() }
-  await putAttendanceEvent(known).catch(() => {})
-  return known
-}
-
 /**
  * Opens a session, and answers it. It began when its button was pressed: a phone that is put away at that moment may send it when it wakes up.
  * With its departure it is stored as a whole, also while its person is at work by another phone.
@@ -59,10 +42,10 @@ export async function sendCheckIn(event: CheckInEvent, hasWaited = false, depart
   const isLate = hasWaited || Date.now() - Date.parse(event.created_at) >= ANSWER_LIMIT_MS
   const row = { user_id, branch_id, status: payload.status || 'normal', client_event_id, ...attendanceSourceFields(payload) }
   if (isLate && isTapDoubtful(event)) row.needs_review = true
-  const keldim_vaqt = arrivalTime(isLate ? event : await withKnownClock(event), isLate)
+  const keldim_vaqt = arrivalTime(event, isLate)
   const end = departure &&
     keldim_vaqt && {
-      ketdim_vaqt: bySessionClock(departure.created_at, { keldim_vaqt, client_event_id, created_at: '' }),
+      ketdim_vaqt: bySessionClock(departure.created_at, { keldim_vaqt, created_at: '' }),
       status: departure.payload.status,
       auto_checkout: departure.payload.auto,
     }
@@ -88,7 +71,7 @@ export const sendCheckOut = (session: string, event: CheckOutEvent, hasWaited = 
 
 async function endSession(id: string, event: CheckOutEvent, hasWaited: boolean): Promise<string> {
   const { created_at, payload } = event
-  const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at, client_event_id'
+  const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at'
   await compareClocks()
   // Another phone, or the backend, may end it in the very moment between: then it is looked at again.
   for (let attempt = 0; attempt < 2; attempt++) {

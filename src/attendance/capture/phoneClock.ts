@@ -4,7 +4,7 @@ import { deviceStore, readDeviceJson } from '#/core/deviceStore'
 
 /** By how many milliseconds the phone's clock was before the backend's when they were last compared. */
 const CLOCK_AHEAD_KEY = 'clock_ahead_ms'
-/** The same for the last arrivals that have this phone's time, which may be shared. */
+/** The same for the last arrivals that were sent with this phone's time. */
 const ARRIVAL_CLOCKS_KEY = 'arrival_clocks'
 const MOST_ARRIVALS = 10
 
@@ -64,23 +64,21 @@ export async function compareClocks(): Promise<void> {
 export const isTapDoubtful = ({ clock_ahead, is_clock_back }: Partial<ReturnType<typeof noteClock>>): boolean =>
   is_clock_back === true || (clock_ahead !== undefined && Math.abs(clock_ahead - clockAheadMs()) > USUAL_ERROR_MS)
 
-type Tap = { client_event_id: string; created_at: string } & Partial<ReturnType<typeof noteClock>>
-
-/** Whether the error of the phone's clock was known at a tap, and is the same now. */
-export const isClockKnown = (tap: Partial<ReturnType<typeof noteClock>>): boolean => tap.clock_ahead !== undefined && !isTapDoubtful(tap)
+type Tap = { created_at: string } & Partial<ReturnType<typeof noteClock>>
 
 /**
- * When a session began: by the backend's clock if the error of the phone's is known. Undefined for a tap of just now when nobody knows that
- * error: then the backend's own time is better.
+ * When a session began: by the backend's clock if the error of the phone's is known, and was no other at the tap. Undefined for a tap of just
+ * now when nobody knows that error: then the backend's own time is better.
  */
 export function arrivalTime(tap: Tap, isLate: boolean): string | undefined {
-  if (isClockKnown(tap)) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
+  const isDoubtful = isTapDoubtful(isLate ? tap : noteClock())
+  if (knownClockAhead() !== undefined && !isDoubtful) return new Date(Date.parse(tap.created_at) - clockAheadMs()).toISOString()
   if (!isLate) return undefined
-  noteArrivalClock(tap.client_event_id)
+  noteArrivalClock(tap.created_at)
   return tap.created_at
 }
 
-/** Remembers by which clock a session goes that began without a network. */
+/** Remembers by which clock a session goes, should it begin at this time: an earlier attempt, whose answer got lost, may have sent another. */
 function noteArrivalClock(arrival: string): void {
   const others = readArrivalClocks().filter((clock) => clock.arrival !== arrival)
   deviceStore.set(ARRIVAL_CLOCKS_KEY, JSON.stringify([...others, { arrival, ahead: clockAheadMs() }].slice(-MOST_ARRIVALS)))
@@ -88,16 +86,16 @@ function noteArrivalClock(arrival: string): void {
 
 const readArrivalClocks = () => readDeviceJson<{ arrival: string; ahead: number }[]>(ARRIVAL_CLOCKS_KEY) ?? []
 
-type Arrival = { keldim_vaqt: string; created_at?: string; client_event_id?: string | null }
+type Arrival = { keldim_vaqt: string; created_at?: string }
 
 /**
  * Both ends of a session go by one clock, or hours are won and lost: the backend's when it gave the arrival its time, else the phone's as
  * it was then. Answers by how much the phone's clock is before that one now. Of another phone's clock nobody knows an error.
  */
-function aheadOf({ keldim_vaqt, created_at, client_event_id }: Arrival): number {
+function aheadOf({ keldim_vaqt, created_at }: Arrival): number {
   if (created_at === keldim_vaqt) return clockAheadMs()
   if (created_at === undefined) return 0 // it still waits on this phone
-  return clockAheadMs() - (readArrivalClocks().find(({ arrival }) => arrival === client_event_id)?.ahead ?? 0)
+  return clockAheadMs() - (readArrivalClocks().find(({ arrival }) => Date.parse(arrival) === Date.parse(keldim_vaqt))?.ahead ?? 0)
 }
 
 /** When a session began, by the phone's clock of today. */
