@@ -244,6 +244,22 @@ describe('what a sample does to its session', () => {
     expect([await reopen(), await sessions()]).toMatchObject([true, [{ went: null }]])
   })
 
+  it.each([
+    ['looks at his phone at home again and again', ['18:05 out', '19:00 out', '21:00 out'], 1],
+    ['had no network at the door', ['19:00 out', '18:05 out'], 1],
+    ['comes back in between', ['13:00 out', '14:00 in', '18:05 out'], 2],
+    ['had no network when he was back', ['13:00 out', '18:05 out', '14:00 in'], 2],
+    ['goes to and fro', ['18:00 out', '18:05 in', '18:10 out'], 1],
+  ])('tells the leaders how often somebody has left who %s', async (_, samples, times) => {
+    const session = await come('09:00')
+    for (const sample of samples) {
+      const [time = '', where] = sample.split(' ')
+      await log(session, time, where === 'out' ? { event_type: 'exit_pending', is_inside_radius: false } : {})
+    }
+    const told = `select from notifications where user_id = $1 and starts_with(message, app.name_of($2))`
+    expect(await test.stored(told, [test.director.id, person.id])).toHaveLength(times)
+  })
+
   it('is taken from nobody else', async () => {
     const colleague = await test.pharmacy.hire('xodim', branch)
     expect(await log(await come('09:00', colleague), '09:05')).toContain('42501')

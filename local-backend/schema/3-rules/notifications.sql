@@ -11,11 +11,10 @@ create policy mark_read on notifications for update using (user_id = (select aut
 grant insert (id, user_id, title, message, type, link), update (is_read) on notifications to authenticated;
 
 -- It may look like one of the server's, so who opens it reads whose phone has sent it. An older application tells once more, and not always in the
--- same words, what the server has just told: both are of one kind and lead to one page. Who has left his branch's area, and wages that went half
--- way, are still told by phones.
+-- same words, what the server has just told: both are of one kind and lead to one page. Wages that went half way are still told by phones.
 create function app.sign_notice() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if coalesce(new.link, '') not in ('/employee-map', '/salary') and exists (
+  if new.link is distinct from '/salary' and exists (
     select from notifications
     where user_id = new.user_id and (type, link) is not distinct from (new.type, new.link) and data is null
       and created_at > app_now() - interval '1 day'

@@ -22,13 +22,13 @@ it('takes notices to colleagues, but none that look like a daily report or go to
   expect(await write(stranger.director)).toMatch(/^42501 .*row-level security/)
 })
 
-it('drops what an older phone tells after the server, and no colleague who has left his area', async () => {
+it('drops what an older phone tells after the server, and no wages that went half way', async () => {
   const { director, hire, newBranch } = await test.newPharmacy()
   const employee = await hire('xodim', await newBranch())
   const kinds = [
     ['leave_decision', '/leave'],
     ['loan', null],
-    ['warning', '/employee-map'],
+    ['salary', '/salary'],
   ]
   const tell = `insert into notifications (user_id, type, title, link) values ($1, $2, 'Telefon', $3)`
   for (const kind of kinds) {
@@ -36,7 +36,7 @@ it('drops what an older phone tells after the server, and no colleague who has l
     await test.ask(employee, tell, [director.id, ...kind])
   }
   const told = await test.stored(`select type, title from notifications where user_id = $1 and title = 'Telefon'`, [director.id])
-  expect(told).toEqual([{ type: 'warning', title: 'Telefon' }])
+  expect(told).toEqual([{ type: 'salary', title: 'Telefon' }])
 })
 
 it('tells whoever can answer what waits for him, and the asker what was answered', async () => {

@@ -1,10 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
 import { clearGeofenceState, processGeofenceSample } from './exitMachine'
-import { notifyGeofenceAlert } from './geofenceAlert'
 
 vi.mock('../capture/recordAttendance', () => ({ recordCheckOut: vi.fn(), recordLocationLog: vi.fn(async () => {}) }))
-vi.mock('./geofenceAlert', () => ({ notifyGeofenceAlert: vi.fn() }))
 
 const session = { user_id: 'a', branch_id: 'b', attendance_id: 's' }
 const heard: string[] = []
@@ -22,10 +20,7 @@ async function beAt(minutes: number, distance: number, event_type = 'periodic') 
   await processGeofenceSample({ ...session, ...place, is_inside_radius: distance <= 100, event_type }, handlers)
 }
 
-const goOnline = (onLine = true) => vi.stubGlobal('navigator', { onLine })
-
 beforeEach(() => {
-  goOnline()
   vi.useFakeTimers({ toFake: ['Date'] })
   clearGeofenceState(session)
   heard.length = 0
@@ -46,16 +41,6 @@ test('a phone that wakes up at home in the evening does not take that for the en
   await beAt(180, 9000)
   expect(heard).toEqual(['pending', 'pending'])
   expect(recordCheckOut).not.toHaveBeenCalled()
-  expect(notifyGeofenceAlert).toHaveBeenCalledOnce()
-})
-
-test('who leaves the branch with its Wi-Fi is reported once his phone has a network again', async () => {
-  goOnline(false)
-  await beAt(0, 300)
-  vi.mocked(notifyGeofenceAlert).mockClear()
-  goOnline()
-  await beAt(180, 9000)
-  expect(notifyGeofenceAlert).toHaveBeenCalledOnce()
 })
 
 test('a check-out that could be neither sent nor kept is tried again', async () => {

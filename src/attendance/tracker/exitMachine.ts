@@ -3,7 +3,6 @@ import { hasPassed } from '#/core/hasPassed'
 import { getAttendanceMode } from '../attendanceMode'
 import { classifyGeofence, haversineMeters } from '../branchArea'
 import { type LocationSample, recordCheckOut, recordLocationLog } from '../capture/recordAttendance'
-import { notifyGeofenceAlert } from './geofenceAlert'
 
 /** What its person hears of the way out. `distance` in metres. */
 export type ExitHandlers = {
@@ -16,8 +15,6 @@ type Track = {
   /** Since when he has been away; null while he is there. */
   outsideSince: number | null
   seenOutsideAt: number
-  /** His leaders have heard that he left. */
-  isTold: boolean
   isCheckedOut: boolean
   lastLogged?: { latitude: number; longitude: number; at: number }
 }
@@ -34,7 +31,7 @@ type SessionKey = Pick<LocationSample, 'user_id' | 'attendance_id'>
 const keyOf = ({ user_id, attendance_id }: SessionKey) => `${user_id}:${attendance_id}`
 
 function trackOf(session: SessionKey): Track {
-  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, seenOutsideAt: 0, isTold: false, isCheckedOut: false }
+  const track = tracks.get(keyOf(session)) ?? { outsideSince: null, seenOutsideAt: 0, isCheckedOut: false }
   tracks.set(keyOf(session), track)
   return track
 }
@@ -65,7 +62,6 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   if (sample.is_inside_radius) {
     const wasPending = track.outsideSince !== null && !track.isCheckedOut
     track.outsideSince = null
-    track.isTold = false
     track.isCheckedOut = false
     if (wasPending) handlers.onExitCancelled()
     return
@@ -83,9 +79,6 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
     track.outsideSince = takenAt
     await note('exit_pending')
     handlers.onPendingExit(distance)
-    // Whoever looks at his phone at home again and again has left once. Without a network nobody hears of it.
-    if (!track.isTold) void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'pending_exit' })
-    track.isTold ||= navigator.onLine
     return
   }
   if (takenAt - track.outsideSince < TIME_TO_RETURN_MS) return
@@ -99,5 +92,4 @@ async function watchExit(sample: LocationSample, track: Track, handlers: ExitHan
   }
   await note('auto_exit')
   handlers.onAutoCheckout(distance)
-  void notifyGeofenceAlert({ user_id, branch_id, distance, kind: 'auto_checkout' })
 }
