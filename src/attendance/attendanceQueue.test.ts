@@ -245,6 +245,20 @@ test.each([
   expect(await rows()).toEqual([[at(10), at(130)]])
 })
 
+test('a place that a phone with a late clock has kept lies among the others where it belongs', async () => {
+  const { compareClocks } = await import('./capture/phoneClock')
+  await setBackendClock(at(10))
+  setClock(0)
+  await compareClocks()
+  const { attendance_id } = await record.recordCheckIn(person)
+  goOnline(false)
+  await record.recordLocationLog({ ...person, attendance_id, ...sample })
+  goOnline()
+  await queue.drainAttendanceQueue()
+  const { rows: logs } = await app.backend.database.owner.query('select created_at from attendance_location_logs')
+  expect(logs).toEqual([{ created_at: new Date(at(10)) }])
+})
+
 test('a phone that is put away while the backend tells its time does not take its sleep for an error of its clock', async () => {
   const { compareClocks } = await import('./capture/phoneClock')
   setClock(0)

@@ -204,7 +204,8 @@ export async function replayAttendanceEvent(event: AttendanceEvent, sessionIds =
   const session = sessionIds.get(event.attendance_id) ?? (await findSessionOf(event))
   if (!session) throw new Error('attendance_id required for location_log')
   sessionIds.set(event.attendance_id, session)
-  return sendLocationLog(session, event, event.created_at)
+  const takenAt = Date.parse(event.created_at) - (event.clock_ahead ?? clockAheadMs())
+  return sendLocationLog(session, event, new Date(takenAt).toISOString())
 }
 
 /** After ten refusals a sample is given up. Wages hang on the others: their author hears of it until he closes the notice. */
