@@ -245,6 +245,17 @@ test.each([
   expect(await rows()).toEqual([[at(10), at(130)]])
 })
 
+test('a shift goes by the clock of its phone as long as nobody tells that the clock is late', async () => {
+  await setBackendClock(at(40))
+  await workOffline(0, 12)
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (url.includes('server_time')) throw new TypeError('Failed to fetch')
+    return realFetch(url, init)
+  })
+  await queue.drainAttendanceQueue()
+  expect(await rows()).toEqual([[at(0), at(12)]])
+})
+
 test('a place that a phone with a late clock has kept lies among the others where it belongs', async () => {
   const { compareClocks } = await import('./capture/phoneClock')
   await setBackendClock(at(10))

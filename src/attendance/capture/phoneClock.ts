@@ -81,10 +81,10 @@ export function arrivalTime(tap: Tap, isLate: boolean): string | undefined {
 /** Remembers by which clock a session goes, should it begin at this time: an earlier attempt, whose answer got lost, may have sent another. */
 function noteArrivalClock(arrival: string): void {
   const others = readArrivalClocks().filter((clock) => clock.arrival !== arrival)
-  deviceStore.set(ARRIVAL_CLOCKS_KEY, JSON.stringify([...others, { arrival, ahead: clockAheadMs() }].slice(-MOST_ARRIVALS)))
+  deviceStore.set(ARRIVAL_CLOCKS_KEY, JSON.stringify([...others, { arrival, ahead: knownClockAhead() }].slice(-MOST_ARRIVALS)))
 }
 
-const readArrivalClocks = () => readDeviceJson<{ arrival: string; ahead: number }[]>(ARRIVAL_CLOCKS_KEY) ?? []
+const readArrivalClocks = () => readDeviceJson<{ arrival: string; ahead?: number }[]>(ARRIVAL_CLOCKS_KEY) ?? []
 
 type Arrival = { keldim_vaqt: string; created_at?: string }
 
@@ -95,7 +95,9 @@ type Arrival = { keldim_vaqt: string; created_at?: string }
 function aheadOf({ keldim_vaqt, created_at }: Arrival): number {
   if (created_at === keldim_vaqt) return clockAheadMs()
   if (created_at === undefined) return 0 // it still waits on this phone
-  return clockAheadMs() - (readArrivalClocks().find(({ arrival }) => Date.parse(arrival) === Date.parse(keldim_vaqt))?.ahead ?? 0)
+  const clock = readArrivalClocks().find(({ arrival }) => Date.parse(arrival) === Date.parse(keldim_vaqt))
+  if (!clock) return clockAheadMs()
+  return clock.ahead === undefined ? 0 : clockAheadMs() - clock.ahead // what nobody knew then is taken for the error of today
 }
 
 /** When a session began, by the phone's clock of today. */
