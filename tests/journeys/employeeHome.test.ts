@@ -90,6 +90,31 @@ test('the header tells the day at work, and what was read stands there after a s
   await expect(page).toHaveURL(/\/attendance$/)
 })
 
+test('a new profile picture takes its time to be read, and the one chosen before it is not saved meanwhile', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await signIn(page, pharmacy.employee)
+  await page.getByRole('button', { name: 'Rasm yoki avatar yuklash' }).tap()
+  const dialog = page.getByRole('dialog', { name: 'Profil rasmi' })
+  const save = dialog.getByRole('button', { name: 'Saqlash' })
+  await dialog.locator('input[type=file]').setInputFiles('public/logo.png')
+  await expect(save).toBeEnabled()
+  await page.evaluate(() => {
+    const read = Blob.prototype.arrayBuffer
+    Blob.prototype.arrayBuffer = async function () {
+      await new Promise((done) => addEventListener('read', done, { once: true }))
+      return read.call(this)
+    }
+  })
+  await dialog.locator('input[type=file]').setInputFiles('public/stamp.png')
+  await expect(dialog.locator('img')).toHaveCount(0)
+  await expect(save).toBeDisabled()
+  await page.evaluate(() => dispatchEvent(new Event('read')))
+  await expect(save).toBeEnabled()
+})
+
 test('what is used most leads the quick modules, and a switched-off one is gone', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee)
   await expect(tiles(page)).toHaveText(['Bosh sahifa', 'Savdo', 'Xarajatlar', 'Motiv sotish', 'Davomat', 'Qarz Daftari'])

@@ -47,13 +47,16 @@ type PictureFormProps = Omit<AvatarUploadDialogProps, 'open' | 'onOpenChange'> &
 }
 
 function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAvatarChanged, save, isSaving, onSaved }: PictureFormProps) {
-  const [file, setFile] = useState<HeldFile>()
+  /** Null while it is read, which takes seconds for a photo that still lies in a cloud. */
+  const [file, setFile] = useState<HeldFile | null>()
+  const isChosen = file !== undefined
   const [area, setArea] = useState<Area>()
 
   async function choose(chosen: File | undefined) {
     if (!chosen) return
     if (!chosen.type.startsWith('image/')) return showError('Faqat rasm fayl (PNG, JPG, WEBP)')
     setArea(undefined)
+    setFile(null) // or the former one could be saved in its place
     await holdFile(chosen).then(setFile, refuse)
   }
 
@@ -79,14 +82,14 @@ function PictureForm({ employeeId, userId, employeeName, currentAvatarUrl, onAva
         <DialogTitle>Profil rasmi</DialogTitle>
         <DialogDescription>{employeeName}</DialogDescription>
       </DialogHeader>
-      {file ? (
+      {isChosen ? (
         <PictureCropper file={file} onAreaChange={setArea} onError={refuse} />
       ) : (
         <EmployeeAvatar name={employeeName} avatarUrl={currentAvatarUrl} size="xl" className="mx-auto" />
       )}
       <DialogFooter>
-        <PictureButton label={file ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!file} disabled={isSaving} onChoose={choose} />
-        {file && (
+        <PictureButton label={isChosen ? 'Boshqa rasm' : 'Rasm tanlash'} isMain={!isChosen} disabled={isSaving} onChoose={choose} />
+        {isChosen && (
           <Button busy={isSaving} disabled={!area} onClick={submit}>
             Saqlash
           </Button>
@@ -119,7 +122,7 @@ function PictureButton(props: { label: string; isMain: boolean; disabled: boolea
   )
 }
 
-type PictureCropperProps = { file: HeldFile; onAreaChange: (area: Area) => void; onError: () => void }
+type PictureCropperProps = { file: HeldFile | null; onAreaChange: (area: Area) => void; onError: () => void }
 
 /** Moved with one finger, sized with two or with the slider. */
 function PictureCropper({ file, onAreaChange, onError }: PictureCropperProps) {
@@ -128,6 +131,7 @@ function PictureCropper({ file, onAreaChange, onError }: PictureCropperProps) {
   const [zoom, setZoom] = useState(1)
 
   useEffect(() => {
+    if (!file) return setUrl(undefined)
     const address = URL.createObjectURL(asBlob(file))
     setUrl(address)
     setCrop({ x: 0, y: 0 })
