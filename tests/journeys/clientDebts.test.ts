@@ -85,7 +85,7 @@ test('a similar client who has just come under the finger is not chosen, and is 
   const come = await page.waitForFunction(
     () => {
       const heading = [...document.querySelectorAll('h3')].find(({ textContent }) => textContent === "Shunga o'xshash mijozlar bor")
-      return heading && { rests: heading.closest('[inert]') !== null }
+      return heading && { rests: heading.closest('.resting') !== null }
     },
     null,
     { polling: 10 },
@@ -466,7 +466,7 @@ test('the director corrects a client while others lend to him, makes two clients
   await dialog.getByLabel('Telefon').fill('910000001')
   await save(dialog)
   // The second of two quick taps on "Saqlash" must not answer this.
-  await page.waitForFunction(() => [...document.querySelectorAll('[inert] > button')].some((one) => one.textContent === 'Birlashtirish'))
+  await page.waitForFunction(() => [...document.querySelectorAll('.resting > button')].some((one) => one.textContent === 'Birlashtirish'))
   await expect(dialog.getByText('Bu raqam bilan Vali allaqachon bor.')).toBeVisible()
   await dialog.getByRole('button', { name: 'Birlashtirish' }).click()
   await expect(page.getByText("✅ Mijoz ma'lumotlari yangilandi")).toBeVisible()

@@ -108,7 +108,7 @@ test('who rejects may say why, and a request that has just come cannot be hit by
   await reject.focus()
   await ask(pharmacy, 'Bozorlik', 700_000)
   await page.waitForFunction(() => document.body.textContent.includes('Bozorlik'), null, { polling: 10 })
-  const resting = requests(page).locator('fieldset.pointer-events-none button')
+  const resting = requests(page).locator('.resting button')
   expect(await resting.count()).toBe(4)
   await expect(resting).toHaveCount(0)
   await expect(reject.last()).toBeFocused()

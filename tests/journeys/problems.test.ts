@@ -150,11 +150,11 @@ test('no shortage is decided that has just moved under the finger', async ({ pag
   for (const _amount of [60_000, 40_000]) await pharmacy.manager.client.rpc('kamomad_submit', { ...resolution, _amount }).throwOnError()
   await signIn(page, pharmacy.director, '/muammolar')
   await page.getByRole('button', { name: 'Tasdiq kutayotganlar' }).tap()
-  await expect(page.getByRole('listitem').locator('[inert]')).toHaveCount(0)
+  await expect(page.getByRole('listitem').locator('.resting')).toHaveCount(0)
   await page.getByRole('button', { name: 'Tasdiqlash' }).first().tap()
   const moved = await page.waitForFunction(() => {
     const [button, other] = [...document.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Tasdiqlash')
-    return button && !other && { rests: button.closest('[inert]') !== null }
+    return button && !other && { rests: button.closest('.resting') !== null }
   })
   expect(await moved.jsonValue()).toEqual({ rests: true })
 })

@@ -239,11 +239,11 @@ test('no hire day is confirmed that has just moved under the finger', async ({ p
   await signIn(page, pharmacy.director, '/salary')
   await page.getByRole('button', { name: 'Kelgan kuni belgilanmagan xodimlar: 2' }).tap()
   const asking = page.getByRole('dialog', { name: 'Kelgan kuni belgilanmagan' })
-  await expect(asking.locator('[inert]')).toHaveCount(0)
+  await expect(asking.locator('.resting')).toHaveCount(0)
   await asking.getByRole('button', { name: 'Tasdiqlash' }).first().tap()
   const moved = await page.waitForFunction(() => {
     const [row, other] = document.querySelectorAll('[role=dialog] li')
-    return row && !other && { rests: row.querySelector('[inert]') !== null }
+    return row && !other && { rests: row.querySelector('.resting') !== null }
   })
   expect(await moved.jsonValue()).toEqual({ rests: true })
 })

@@ -75,11 +75,11 @@ test('no transfer is approved that has just moved under the finger', async ({ pa
   await startReserves(pharmacy)
   await send(pharmacy, 200_000)
   await signIn(page, pharmacy.director, '/transfers')
-  const resting = page.locator('ul.pointer-events-none')
+  const resting = page.locator('.resting')
   await expect(page.getByRole('listitem')).toHaveCount(2) // it waits, and stands in the history
   await expect(resting).toHaveCount(0)
   await send(pharmacy, 100_000, true)
-  await page.waitForFunction(() => document.querySelectorAll('ul.pointer-events-none').length === 2)
+  await page.waitForFunction(() => document.querySelectorAll('.resting').length === 2)
   await expect(resting).toHaveCount(0)
 })
 

@@ -31,7 +31,7 @@ export function PendingTransfersCard({ items, names, viewer, isBusy, onStep }: P
         </Badge>
         <span className="text-sm">· yo'lda {fmtSom(sumMoney(items.map(({ amount }) => amount)))}</span>
       </div>
-      <ul className={classes(!isSettled && 'pointer-events-none')}>
+      <ul className={classes(!isSettled && 'resting')}>
         {items.map((item) => (
           <PendingTransfer key={item.key} pair={item} names={names} viewer={viewer} isBusy={isBusy(item)} onStep={onStep} />
         ))}

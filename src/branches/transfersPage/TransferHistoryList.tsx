@@ -27,7 +27,7 @@ export function TransferHistoryList({ transfers, names, viewer, isBusy, onStep }
         key={pager.page}
         className={classes(
           turned && (turned === 'forward' ? 'animate-slide-from-right' : 'animate-slide-from-left'),
-          !isSettled && 'pointer-events-none',
+          !isSettled && 'resting',
         )}
       >
         {visible.map((pair) => (

@@ -7,6 +7,7 @@ import { messageOf } from '#/core/backend/requests'
 import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { Field } from '#/core/ui/form/Field'
 import { Input } from '#/core/ui/form/Input'
@@ -135,7 +136,7 @@ function ClientForm({ client, isSaving, onSave }: ClientFormProps) {
             </span>
           }
           action={
-            <div inert={!isSettled} className="grid grid-cols-2 gap-2">
+            <div className={classes('grid grid-cols-2 gap-2', !isSettled && 'resting')}>
               <Button variant="outline" disabled={isSaving} onClick={() => setOther(undefined)}>
                 Bekor
               </Button>

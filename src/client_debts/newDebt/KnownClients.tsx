@@ -23,8 +23,8 @@ export function KnownClientCard({ client, showLimit, onOpen }: KnownClientCardPr
       icon={is_blocked ? Ban : UserCheck}
       title={is_blocked ? "Mijoz to'xtatilgan" : client.phone ? 'Bu raqam bilan mijoz bor' : 'Shu ismli telefonsiz mijoz bor'}
       action={
-        <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-          <Button variant="outline" size="small" inert={!isSettled} onClick={onOpen}>
+        <div className={classes('flex flex-wrap items-center gap-x-3 gap-y-1', !isSettled && 'resting')}>
+          <Button variant="outline" size="small" onClick={onOpen}>
             Mijoz kartasi
           </Button>
           {!is_blocked && <span className="text-sm">Shu mijozga yoziladi</span>}
@@ -69,7 +69,7 @@ export function SimilarClients({ clients, onChoose }: SimilarClientsProps) {
   const isSettled = useIsSettled(clients.map(({ branch_id, key }) => ({ id: branch_id + key })))
   if (clients.length === 0) return null
   return (
-    <section inert={!isSettled} className="rounded-field border py-1">
+    <section className={classes('rounded-field border py-1', !isSettled && 'resting')}>
       <h3 className="px-3 pt-1.5 font-medium text-ink-3 text-sm">Shunga o'xshash mijozlar bor</h3>
       {clients.map((client) => (
         <button

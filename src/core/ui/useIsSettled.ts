@@ -4,9 +4,9 @@ import { useEffect, useState } from 'react'
 const PAUSE_MS = 1250
 
 /**
- * False for a moment after a list has appeared or its order has changed. Buttons that decide something without a question rest so long:
- * `inert={!isSettled}`. A finger already on its way would decide the entry that has just moved under it. Where entries come at any time
- * `pointer-events-none` does it: `inert` would take the focus from whoever works with the keyboard or a screen reader.
+ * False for a moment after a list has appeared or its order has changed: a finger already on its way would decide the entry that has just
+ * moved under it. So long, what holds the buttons that decide without a question has the class `resting`. `inert` would take the focus from
+ * whoever works with the keyboard or a screen reader.
  */
 export function useIsSettled(rows: readonly { id: string }[] | undefined, pauseMs = PAUSE_MS): boolean {
   const order = rows?.map(({ id }) => id).join()

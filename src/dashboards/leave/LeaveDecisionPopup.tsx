@@ -3,6 +3,7 @@ import { daysBetween } from '#/core/days'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Badge } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { useIsSettled } from '#/core/ui/useIsSettled'
 import { useLastShown } from '#/core/ui/useLastShown'
@@ -45,7 +46,7 @@ export function LeaveDecisionPopup({ request, onClose, currentUserId }: LeaveDec
           <LeaveCountdown createdAt={shown.created_at} />
           <LeaveFacts leave={shown} />
           <DialogFooter>
-            <div inert={!isSettled} className="grid w-full gap-2.5 sm:grid-cols-2">
+            <div className={classes('grid w-full gap-2.5 sm:grid-cols-2', !isSettled && 'resting')}>
               <Button
                 busy={isSaving && pressed === 'tasdiqlangan'}
                 disabled={isSaving}

@@ -73,7 +73,7 @@ export function RequestEntry({ request, isNewest, isBusy, isSettled, isOpen, onT
       <TillWarning branchId={request.branch_id} amount={amount} known={request.till} />
       <fieldset
         aria-label={[title, requesterName].filter(Boolean).join(', ')}
-        className={classes('mt-auto grid min-w-0 grid-cols-2 gap-2', !isSettled && 'pointer-events-none')}
+        className={classes('mt-auto grid min-w-0 grid-cols-2 gap-2', !isSettled && 'resting')}
       >
         <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
           {isBusy ? '...' : 'Qabul'}

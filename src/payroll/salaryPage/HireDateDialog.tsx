@@ -4,6 +4,7 @@ import { type DayKey, formatDateDmy, parseYmd } from '#/core/days'
 import { toAmount } from '#/core/money'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { DayPicker } from '#/core/ui/form/DayPicker'
@@ -95,7 +96,7 @@ function HireDayRow({ emp, isFocused, isSettled, today, onChanged }: HireDayRowP
       </p>
       <div className="flex flex-wrap gap-2 *:flex-[1_1_11rem]">
         <DayPicker aria-label={`${emp.ism}: kelgan kuni`} value={day} onChange={setChosen} last={parseYmd(today)} />
-        <div inert={!isSettled} className="grid">
+        <div className={classes('grid', !isSettled && 'resting')}>
           <Button busy={isSaving} disabled={!day} onClick={confirm}>
             Tasdiqlash
           </Button>

@@ -10,6 +10,7 @@ import { useInvalidateDashboards } from '#/core/query/useInvalidateDashboards'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Badge, type Tone } from '#/core/ui/Badge'
 import { Button } from '#/core/ui/Button'
+import { classes } from '#/core/ui/classes'
 import { Records } from '#/core/ui/Records'
 import { notify, showError } from '#/core/ui/toast'
 import { useIsSettled } from '#/core/ui/useIsSettled'
@@ -53,7 +54,7 @@ export function ShortageActionsPanel({ viewer, isShownBranch }: ShortageActionsP
                 <li key={action.id} className="grid gap-2 border-t py-3 first:border-t-0 last:pb-0">
                   <ActionText action={action} names={names} />
                   {viewer.isDirector ? (
-                    <div inert={!isSettled} className="flex flex-wrap gap-2">
+                    <div className={classes('flex flex-wrap gap-2', !isSettled && 'resting')}>
                       <Button size="small" disabled={isDeciding} onClick={() => decide({ id: action.id, reason: null })}>
                         Tasdiqlash
                       </Button>

@@ -78,7 +78,7 @@ function Decision({ leave, note, onNoteChange, isSettled, onDecided }: PendingLe
         disabled={isSaving}
         onChange={(event) => onNoteChange(event.target.value)}
       />
-      <div className={classes('grid grid-cols-2 gap-2', !isSettled && 'pointer-events-none')}>
+      <div className={classes('grid grid-cols-2 gap-2', !isSettled && 'resting')}>
         <Button variant="outline" size="small" busy={isSaving} className="text-success" onClick={() => void decide('tasdiqlangan')}>
           <Check aria-hidden /> Tasdiqlash
         </Button>

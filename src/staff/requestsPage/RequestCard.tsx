@@ -63,7 +63,7 @@ export function RequestCard({ request, names, isOwn, isForDecision, isBusy, isSe
       {isForDecision && (
         <fieldset
           aria-label={`${title}, ${requester}`}
-          className={classes('mt-2 grid min-w-0 grid-cols-2 gap-2 md:max-w-80', !isSettled && 'pointer-events-none')}
+          className={classes('mt-2 grid min-w-0 grid-cols-2 gap-2 md:max-w-80', !isSettled && 'resting')}
         >
           <Button variant="outline" size="small" disabled={isBusy} className="text-success" onClick={() => onDecide('approved')}>
             {isBusy ? '...' : 'Qabul qilish'}

@@ -4,6 +4,7 @@ import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { ROLE_LABELS } from '#/core/session/roles'
 import { Badge } from '#/core/ui/Badge'
+import { classes } from '#/core/ui/classes'
 import { RowActions } from '#/core/ui/RowActions'
 import type { RowAction } from '#/core/ui/recordColumns'
 import { notify, showError } from '#/core/ui/toast'
@@ -53,7 +54,7 @@ export function RegistrationEntry({ person, isSettled, onDecided, onApproved }: 
           {person.status === 'rejected' && <Badge tone="destructive">rad etilgan</Badge>}
         </p>
         {/* Beside the name, or below everything where the letters are large. */}
-        <div inert={!isSettled} className="ml-auto @max-[13rem]:order-1 @max-[13rem]:mt-2">
+        <div className={classes('ml-auto @max-[13rem]:order-1 @max-[13rem]:mt-2', !isSettled && 'resting')}>
           <RowActions of={person.ism} actions={actions} className="-my-2.75 -mr-3" />
         </div>
         <p className="badge-row basis-full text-ink-3 text-sm *:align-top">
