@@ -179,7 +179,7 @@ export function TransfersPage() {
               ) : listed.length === 0 ? (
                 <EmptyState title={empty} />
               ) : (
-                <TransferHistoryList transfers={listed} {...shared} />
+                <TransferHistoryList transfers={listed} waiting={items} {...shared} />
               )}
             </>
           )}

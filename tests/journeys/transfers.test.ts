@@ -78,9 +78,13 @@ test('no transfer is approved that has just moved under the finger', async ({ pa
   const resting = page.locator('.resting')
   await expect(page.getByRole('listitem')).toHaveCount(2) // it waits, and stands in the history
   await expect(resting).toHaveCount(0)
-  await send(pharmacy, 100_000, true)
-  await page.waitForFunction(() => document.querySelectorAll('.resting').length === 2)
+  const bothRest = () => page.waitForFunction(() => document.querySelectorAll('.resting').length === 2)
+  const group = await send(pharmacy, 100_000, true)
+  await bothRest()
   await expect(resting).toHaveCount(0)
+  // The history stays as it is, and comes up by a row.
+  await pharmacy.director.client.rpc('approve_branch_transfer', { _group_id: group, _device_info: null }).throwOnError()
+  await bothRest()
 })
 
 test('who counts the shelves reads what is on its way or not yet booked, and closed branches keep their names', async ({

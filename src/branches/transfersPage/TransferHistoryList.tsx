@@ -8,13 +8,15 @@ import type { TransferPair } from './transferModel'
 
 type TransferHistoryListProps = Pick<TransferActionsProps, 'viewer' | 'onStep'> & {
   transfers: readonly TransferPair[]
+  /** They stand above, and move the history when one is decided. */
+  waiting: readonly TransferPair[]
   names: TransferNames
   isBusy: (pair: TransferPair) => boolean
 }
 
-export function TransferHistoryList({ transfers, names, viewer, isBusy, onStep }: TransferHistoryListProps) {
+export function TransferHistoryList({ transfers, waiting, names, viewer, isBusy, onStep }: TransferHistoryListProps) {
   const { visible, pager, turned } = usePages(transfers)
-  const isSettled = useIsSettled(visible.map(({ key }) => ({ id: key })))
+  const isSettled = useIsSettled([...waiting, ...visible].map(({ key }) => ({ id: key })))
   const list = useRef<HTMLDivElement>(null)
   const shownPage = useRef(pager.page)
   useEffect(() => {
