@@ -30,6 +30,7 @@ import { SalaryTabs } from './salaryPage/SalaryTabs'
 import { MonthSwitch, SalaryTotals } from './salaryPage/SalaryTotals'
 import { EmployeeSalarySheet } from './salaryPage/sheet/EmployeeSalarySheet'
 import { useInvitedEmployee } from './salaryPage/useInvitedEmployee'
+import { usePayeeNames } from './staffQueries'
 
 const loadExport = async () => (await import('./salaryPage/exportSalaryExcel')).exportSalaryExcel
 
@@ -63,6 +64,7 @@ export function SalaryPage() {
   const board = useQuery(salaryBoardQuery(boardBranch))
   const { data: answer, error, isRefetchError } = board
   const rows = useMemo(() => (answer ? buildSalaryBoard(answer) : []), [answer])
+  const names = usePayeeNames(rows.map(({ emp }) => emp))
   const totals = useMemo(() => salaryMonthSummary(rows, month.year, month.month + 1), [rows, month])
   const withoutHireDay = answer?.employees.filter(({ hired_at, user_id }) => !hired_at && decidesFor(user_id)) ?? []
 
@@ -121,9 +123,10 @@ export function SalaryPage() {
         {({ today }) => (
           <>
             <SalaryTotals totals={totals} onShowUnpaid={() => setFilter('unpaid')} />
-            <SalaryCards rows={rows} today={today} filter={filter} onFilterChange={setFilter} onOpen={setOpenId} />
+            <SalaryCards rows={rows} names={names} today={today} filter={filter} onFilterChange={setFilter} onOpen={setOpenId} />
             <EmployeeSalarySheet
               row={rows.find(({ emp }) => emp.user_id === openId)}
+              names={names}
               today={today}
               onClose={() => setOpenId(null)}
               isHalfDone={({ id }) => halfDone.some(({ cycle }) => cycle.id === id)}

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { MIN_REASON } from '#/core/auditActions'
+import { formatDateDmy } from '#/core/days'
 import { fmtSom } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { isDirector } from '#/core/session/roles'
@@ -16,7 +17,6 @@ import { notify, toast } from '#/core/ui/toast'
 import { useLastShown } from '#/core/ui/useLastShown'
 import { shiftDateOf } from '#/sales/smena'
 import { howToCorrect } from '#/sales/wrongAmount'
-import { formatDebtDate } from '../loans/debtHistory'
 import type { StaffLoan } from './debtQueries'
 import { repaymentsWithout } from './employeeDebts'
 import { deleteLoan } from './repayDebt'
@@ -69,7 +69,7 @@ export function DeleteEmployeeLoanDialog({ open, onOpenChange, loan, loans, name
           tone="destructive"
           title={
             <>
-              {shown && `${nameOf(shown.user_id)} · ${formatDebtDate(shiftDateOf(shown))}`}
+              {shown && `${nameOf(shown.user_id)} · ${formatDateDmy(shiftDateOf(shown))}`}
               <br />
               Summa: <Amount value={shown?.miqdor ?? 0} unit="so'm" />
             </>

@@ -1,10 +1,10 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { DayKey } from '#/core/days'
+import type { NamesById } from '#/core/query/referenceData'
 import { EmptyState } from '#/core/ui/EmptyState'
 import { FilterChips } from '#/core/ui/FilterChips'
 import { SearchField } from '#/core/ui/SearchField'
 import type { SalaryBoardRow } from '../salaryBoard'
-import { usePayeeNames } from '../staffQueries'
 import { type BoardFilter, countRows, listBoardRows } from './boardList'
 import { SalaryBoardCard } from './SalaryBoardCard'
 
@@ -17,13 +17,14 @@ const CHIPS = [
 
 type SalaryCardsProps = {
   rows: readonly SalaryBoardRow[]
+  names: NamesById
   today: DayKey
   filter: BoardFilter
   onFilterChange: (filter: BoardFilter) => void
   onOpen: (userId: string) => void
 }
 
-export function SalaryCards({ rows, today, filter, onFilterChange, onOpen }: SalaryCardsProps) {
+export function SalaryCards({ rows, names, today, filter, onFilterChange, onOpen }: SalaryCardsProps) {
   const [search, setSearch] = useState('')
   return (
     <section className="grid min-w-0 grid-cols-1 gap-3">
@@ -34,14 +35,20 @@ export function SalaryCards({ rows, today, filter, onFilterChange, onOpen }: Sal
         options={CHIPS.map((chip) => ({ ...chip, count: countRows(rows, chip.value) }))}
       />
       <SearchField value={search} onChange={setSearch} placeholder="Xodim yoki filial bo'yicha qidirish" />
-      <FoundCards rows={rows} today={today} filter={useDeferredValue(filter)} search={useDeferredValue(search)} onOpen={onOpen} />
+      <FoundCards
+        rows={rows}
+        names={names}
+        today={today}
+        filter={useDeferredValue(filter)}
+        search={useDeferredValue(search)}
+        onOpen={onOpen}
+      />
     </section>
   )
 }
 
 /** Drawn after the letter that was typed, or the choice that was made. */
-function FoundCards({ rows, today, filter, search, onOpen }: Omit<SalaryCardsProps, 'onFilterChange'> & { search: string }) {
-  const names = usePayeeNames(rows.map(({ emp }) => emp))
+function FoundCards({ rows, names, today, filter, search, onOpen }: Omit<SalaryCardsProps, 'onFilterChange'> & { search: string }) {
   const found = useMemo(() => listBoardRows(rows, filter, search), [rows, filter, search])
   if (found.length === 0) return <EmptyState title={filter === 'all' ? 'Xodim topilmadi' : "Bu ro'yxat bo'sh ✓"} />
   return (

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { formatDateDmy } from '#/core/days'
+import { fmtSom, formatUz } from '#/core/numberFormat'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#/core/ui/Dialog'
@@ -82,7 +84,12 @@ function DeleteForm({ item, isSaving, onCancel, onSubmit }: FormProps) {
     <>
       <DialogHeader>
         <DialogTitle>Mahsulotni o'chirish</DialogTitle>
-        <DialogDescription>"{item.product_name}" o'chiriladi (tiklanishi mumkin).</DialogDescription>
+        <DialogDescription>
+          "{item.product_name}" o'chiriladi (tiklanishi mumkin).
+          <b className="block">
+            {formatUz(item.quantity)} × {fmtSom(item.price)} · {formatDateDmy(item.created_at)}
+          </b>
+        </DialogDescription>
       </DialogHeader>
       <Field label="O'chirish sababi" required>
         <Textarea placeholder="Sabab kiriting..." value={reason} onChange={(event) => setReason(event.target.value)} />

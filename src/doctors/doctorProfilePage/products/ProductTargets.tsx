@@ -68,7 +68,10 @@ export function ProductTargets({ products, payments, onAdd, onEdit, onDeleted }:
         open={deleted !== undefined}
         onOpenChange={() => setDeleted(undefined)}
         title="Mahsulotni o'chirilsinmi?"
-        description={deleted && `${deleted.product_name}. Nomi xato bo'lsa, o'chirmang, tahrirlang: shunda to'langan donalar saqlanadi.`}
+        description={
+          deleted &&
+          `${deleted.product_name} · ${formatDateDmy(deleted.transaction_date)}. Nomi xato bo'lsa, o'chirmang, tahrirlang: shunda to'langan donalar saqlanadi.`
+        }
         confirmLabel="Ha"
         cancelLabel="Yo'q"
         destructive

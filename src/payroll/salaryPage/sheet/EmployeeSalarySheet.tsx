@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { type DayKey, formatDateDmy } from '#/core/days'
 import { toAmount } from '#/core/money'
+import type { NamesById } from '#/core/query/referenceData'
 import { useDecidesFor } from '#/core/session/useDecidesFor'
 import { Button } from '#/core/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '#/core/ui/Dialog'
@@ -16,6 +17,7 @@ import { EmployeeCycles } from './EmployeeCycles'
 
 type EmployeeSalarySheetProps = {
   row: SalaryBoardRow | undefined
+  names: NamesById
   today: DayKey
   onClose: () => void
   isHalfDone: (cycle: RatedCycle) => boolean
@@ -28,14 +30,15 @@ type EmployeeSalarySheetProps = {
 }
 
 /** One employee of the board: his figures and pay cycles. */
-export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySheetProps) {
+export function EmployeeSalarySheet({ row, names, onClose, ...props }: EmployeeSalarySheetProps) {
   const isMobile = useIsMobile()
   const shown = useLastShown(row)
   const open = row !== undefined
+  const name = shown && names.get(shown.emp.user_id)
   const content = shown && <SheetContent key={shown.emp.user_id} row={shown} {...props} />
   if (!isMobile) {
     return (
-      <Sheet open={open} onOpenChange={onClose} title={shown?.emp.ism} className="w-120">
+      <Sheet open={open} onOpenChange={onClose} title={name} className="w-120">
         <div className="flex min-h-full flex-col gap-4">{content}</div>
       </Sheet>
     )
@@ -43,14 +46,14 @@ export function EmployeeSalarySheet({ row, onClose, ...props }: EmployeeSalarySh
   return (
     <Dialog open={open} onOpenChange={onClose}>
       <DialogContent className="h-[92dvh]">
-        <DialogTitle className="pl-5">{shown?.emp.ism}</DialogTitle>
+        <DialogTitle className="pl-5">{name}</DialogTitle>
         {content}
       </DialogContent>
     </Dialog>
   )
 }
 
-type SheetContentProps = Omit<EmployeeSalarySheetProps, 'row' | 'onClose'> & { row: SalaryBoardRow }
+type SheetContentProps = Omit<EmployeeSalarySheetProps, 'row' | 'names' | 'onClose'> & { row: SalaryBoardRow }
 
 function SheetContent({ row, today, isHalfDone, onPay, onBonus, onAskHireDay, onChanged, renderPayments }: SheetContentProps) {
   const { emp, loan } = row
