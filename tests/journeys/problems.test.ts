@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Pharmacy } from '../../local-backend/testPeople.ts'
-import { dayAfter } from './days.ts'
+import { dayAfter, inUzbek } from './days.ts'
 import { cutNetwork, loseAnswer, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 
@@ -174,7 +174,7 @@ test('a dismissed payment is gone at once, and the menu counts one less', async 
   await page.getByRole('button', { name: 'Menyuni yopish' }).tap()
   await page.getByRole('button', { name: 'Katta to‘lovlar (50 mln+)' }).tap()
   await page.getByRole('button', { name: 'E’tiborsiz qoldirish' }).tap()
-  await expect(page.getByRole('dialog')).toContainText("Toshkent Farm — 50 000 000 so'm")
+  await expect(page.getByRole('dialog')).toContainText(`Toshkent Farm — 50 000 000 so'mChilonzor · ${inUzbek(today)}`)
   await page.getByRole('button', { name: 'Tasdiqlash' }).tap()
   await expect(page.getByText('E’tiborsiz qoldirildi')).toBeVisible()
   await expect(page.getByRole('link', { name: 'Distribyutorga o‘tish' })).toHaveCount(0)

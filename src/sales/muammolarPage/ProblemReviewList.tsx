@@ -54,6 +54,7 @@ export function ProblemReviewList({ title, kind, viewer }: ProblemReviewListProp
           description={
             <>
               {dismissed.nomi} — <span className="amount">{fmtSom(dismissed.summa)}</span>
+              <b className="block">{placeOf(dismissed)}</b>
             </>
           }
           label="Izoh (ixtiyoriy)"
@@ -98,11 +99,13 @@ function useDismiss(userId: string, kind: ReviewKind, onDone: () => void) {
   return { dismiss, isDismissing: isSaving }
 }
 
+const placeOf = ({ branch_nom, sana }: ReviewItem) => [branch_nom, formatDateDmy(sana)].filter(Boolean).join(' · ')
+
 function ReviewText({ item, isDeletion }: { item: ReviewItem; isDeletion: boolean }) {
   return (
     <>
       <p className="flex flex-wrap justify-between gap-x-3">
-        <span className="font-semibold wrap-anywhere">{[item.branch_nom, formatDateDmy(item.sana)].filter(Boolean).join(' · ')}</span>
+        <span className="font-semibold wrap-anywhere">{placeOf(item)}</span>
         <span className="amount ml-auto font-bold text-destructive">{fmtSom(item.summa)}</span>
       </p>
       <p className="wrap-anywhere">{item.nomi}</p>
