@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { archiveEntity } from '#/core/archive'
 import { toFriendlyError } from '#/core/backend/errors'
 import { ModuleGuideButton } from '#/core/moduleGuide/ModuleGuideButton'
+import { formatUzPhone } from '#/core/phone'
 import { useSaveOnce } from '#/core/query/useSaveOnce'
 import { AvatarUploadDialog } from '#/core/session/AvatarUploadDialog'
 import { Button } from '#/core/ui/Button'
@@ -136,6 +137,9 @@ function ArchiveUserDialog({ member, onClose }: { member: StaffMember | undefine
     >
       <b>{member?.ism}</b> asosiy ro'yxatdan olib tashlanadi va Arxiv bo'limida saqlanadi. Ma'lumot o'chirilmaydi — istalgan vaqtda tiklash
       mumkin.
+      <span className="block">
+        {member?.branches?.nom} <span className="whitespace-nowrap">{formatUzPhone(member?.telefon)}</span>
+      </span>
     </OptionalReasonDialog>
   )
 }
