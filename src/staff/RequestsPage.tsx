@@ -37,7 +37,8 @@ export function RequestsPage() {
   const [rejecting, setRejecting] = useState<EmployeeRequest>()
   const { decide, decidingId } = useRequestDecision(query)
   const shown = query.data?.filter(({ status }) => filter === 'all' || status === filter)
-  const isSettled = useIsSettled(shown)
+  // A decided request takes less room, and those below it come up.
+  const isSettled = useIsSettled(shown?.map(({ id, status }) => ({ id: id + status })))
 
   return (
     <div className="grid grid-cols-1 gap-3">

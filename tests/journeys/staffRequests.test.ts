@@ -98,6 +98,18 @@ test('a rejection asks for its reason; who cancels has decided nothing', async (
   expect(data).toEqual([{ status: 'rejected', rejection_reason: null }])
 })
 
+test('what a colleague decides above brings no other request under the finger', async ({ page, pharmacy, signIn }) => {
+  const { client, id: user_id } = pharmacy.employee
+  const request = { user_id, turi: 'boshqa', status: 'pending', sana_boshlanish: '2026-12-31', sana_tugash: '2026-12-31' }
+  await client.from('sorovlar').insert(['Yangi xalat', 'Yangi stul'].map((sarlavha) => ({ ...request, sarlavha })))
+  await signIn(page, pharmacy.director, '/requests')
+  await expect(page.getByRole('button', { name: 'Qabul qilish' })).toHaveCount(2)
+  await expect(page.locator('.resting')).toHaveCount(0)
+  const { client: colleague, id: decided_by } = pharmacy.manager
+  await colleague.from('requests').update({ status: 'rejected', decided_by }).eq('title', 'Yangi stul').throwOnError()
+  await page.waitForSelector('.resting')
+})
+
 test('a manager asks for days off, and reads why the director says no', async ({ page, browser, pharmacy, signIn }) => {
   await signIn(page, pharmacy.manager, '/leave')
   await page.getByRole('button', { name: "Yangi so'rov" }).click()
