@@ -92,9 +92,9 @@ test('work that fails half-way leaves nothing behind', async () => {
   expect(await runInStore('native_kv', 'readonly', (store) => store.count())).toBe(0)
 })
 
-test('what an iPhone breaks off when it ends the process of the databases is done anew', async () => {
+test('what an iPhone breaks off when it stops or ends the process of the databases is done anew', async () => {
   const { runInStore } = await start()
-  const lost = new DOMException('An internal error was encountered in the Indexed Database server', 'UnknownError')
+  const lost = new DOMException('Attempt to get a record from database without an in-progress transaction', 'UnknownError')
   const work = vi.fn(async (store) => store.count()).mockRejectedValueOnce(lost)
   expect(await runInStore('offline_queue', 'readonly', work)).toBe(0)
   work.mockRejectedValue(lost)

@@ -1,5 +1,4 @@
 import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB } from 'idb'
-import { messageOf } from './backend/requests'
 
 const NAME = 'volmira_offline'
 const VERSION = 5
@@ -34,6 +33,11 @@ globalThis.addEventListener?.('pagehide', (event) => {
   thaw = new Promise((resolve) => globalThis.addEventListener('pageshow', resolve, { once: true }))
   for (const transaction of running) abort(transaction)
 })
+
+const nameOf = (error: unknown): string | undefined => (error as Error | undefined)?.name
+
+/** So Safari calls whatever fails because the phone has stopped or ended the process that keeps its databases. */
+const isCutOff = (error: unknown): boolean => nameOf(error) === 'UnknownError'
 
 /** The one connection of the application. A connection that failed or closed is forgotten, so that the next call opens anew. */
 export function getOfflineDb(): Promise<IDBPDatabase> {
@@ -70,7 +74,7 @@ export async function runInStore<T, M extends Mode>(
   const tryOnce = () => runOnce(name, mode, work, durability)
   try {
     return await tryOnce().catch((error) => {
-      if (!isServerGone(error)) throw error
+      if (!isCutOff(error)) throw error
       return tryOnce()
     })
   } catch (error) {
@@ -100,7 +104,7 @@ async function beginTransaction<M extends Mode>(name: StoreName, mode: M, durabi
     return (await connection).transaction([name], mode, { durability })
   } catch (error) {
     // The browser closes connections of its own accord, and does not always say so.
-    if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error
+    if (nameOf(error) !== 'InvalidStateError') throw error
     if (shared === connection) shared = undefined
     return (await getOfflineDb()).transaction([name], mode, { durability })
   }
@@ -127,7 +131,7 @@ export async function openOfflineDb(version = VERSION): Promise<IDBPDatabase> {
   try {
     return await openAnyhow(version)
   } catch (error) {
-    if (!(error instanceof DOMException && error.name === 'VersionError')) throw error
+    if (nameOf(error) !== 'VersionError') throw error
     return openAnyhow() // a device whose missing stores were added later stands at a higher version
   }
 }
@@ -140,14 +144,11 @@ async function openAnyhow(version?: number): Promise<IDBPDatabase> {
   try {
     return await open(version)
   } catch (error) {
-    if (!isServerGone(error)) throw error
+    if (!isCutOff(error)) throw error
     openThroughFrame()
     return open(version)
   }
 }
-
-/** "Connection to Indexed Database server lost", and for what was under way "An internal error was encountered in the Indexed Database server". */
-const isServerGone = (error: unknown): boolean => /indexed database server/i.test(messageOf(error))
 
 let frame: HTMLIFrameElement | undefined
 
@@ -158,7 +159,7 @@ function openThroughFrame(): void {
   document.documentElement.append(frame)
   const fresh = frame.contentWindow as Window & typeof globalThis
   // `idb` knows the page's own kinds of objects only.
-  for (const kind of ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 'IDBIndex', 'DOMException'] as const)
+  for (const kind of ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 'IDBIndex'] as const)
     Object.setPrototypeOf(fresh[kind].prototype, globalThis[kind].prototype)
   Object.defineProperty(globalThis, 'indexedDB', { value: fresh.indexedDB, configurable: true })
 }
