@@ -1,5 +1,6 @@
 import { logFailure, withTimeout } from './backend/requests'
 import { nativeKvGet, nativeKvSet } from './lifecycle/keyValueStore'
+import { onStorageLost } from './localDatabase'
 
 /**
  * Small texts that the device keeps, even if the phone ends the application the next moment. One that cannot be read counts as missing; a
@@ -60,7 +61,11 @@ const CHANGED_AT_KEY = 'qx:changed-at'
 const READ_LIMIT_MS = 3000
 
 let isCopying = false
+let lastCopy: Copy | undefined
 const changedAt = () => Number(deviceStore.get(CHANGED_AT_KEY))
+
+// An iPhone may also end only what keeps `localStorage`. The open page would go on with what stood there half a second earlier.
+onStorageLost(() => lastCopy && restore(lastCopy))
 
 /** When it is done, the device knows what the last run has left. Whoever reads at the start waits for that. */
 export const recalled: Promise<void> = 'Storage' in globalThis ? recall() : Promise.resolve()
@@ -68,7 +73,7 @@ export const recalled: Promise<void> = 'Storage' in globalThis ? recall() : Prom
 async function recall(): Promise<void> {
   try {
     const copy = await withTimeout(nativeKvGet<Copy>(COPY_KEY), READ_LIMIT_MS, 'deviceStore')
-    if (copy && Number(copy[CHANGED_AT_KEY]) > changedAt()) restore(copy)
+    if (copy) restore(copy)
   } catch (error) {
     logFailure('deviceStore', error)
   }
@@ -76,6 +81,8 @@ async function recall(): Promise<void> {
 }
 
 function restore(copy: Copy): void {
+  const isNewer = Number(copy[CHANGED_AT_KEY]) > changedAt()
+  if (!isNewer) return
   for (const key of deviceStore.keys()) if (!(key in copy)) localStorage.removeItem(key)
   for (const [key, text] of Object.entries(copy)) localStorage.setItem(key, text)
 }
@@ -90,7 +97,8 @@ function copySoon(): void {
     const moment = Math.max(Date.now(), changedAt() + 1)
     try {
       localStorage.setItem(CHANGED_AT_KEY, String(moment))
-      void nativeKvSet(COPY_KEY, { ...localStorage })
+      lastCopy = { ...localStorage }
+      void nativeKvSet(COPY_KEY, lastCopy)
     } catch {
       // A full device has the older copy.
     }

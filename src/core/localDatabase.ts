@@ -1,4 +1,5 @@
 import { type IDBPDatabase, type IDBPObjectStore, type IDBPTransaction, openDB } from 'idb'
+import { createListeners } from './listeners'
 
 const NAME = 'volmira_offline'
 const VERSION = 5
@@ -47,7 +48,10 @@ export function getOfflineDb(): Promise<IDBPDatabase> {
     if (shared === opening) shared = undefined
   }
   opening.then((database) => {
-    database.addEventListener('close', forget)
+    database.addEventListener('close', () => {
+      forget()
+      getOfflineDb().catch(() => undefined) // at once: `localStorage` may have gone, too
+    })
     database.addEventListener('versionchange', () => {
       // Another page wants to upgrade and waits for this connection to go.
       database.close()
@@ -150,6 +154,11 @@ async function openAnyhow(version?: number): Promise<IDBPDatabase> {
   }
 }
 
+const losses = createListeners<void>('localDatabase')
+
+/** Tells that the phone has ended that process, which also keeps `localStorage`. */
+export const onStorageLost = losses.subscribe
+
 let frame: HTMLIFrameElement | undefined
 
 function openThroughFrame(): void {
@@ -162,6 +171,7 @@ function openThroughFrame(): void {
   for (const kind of ['IDBRequest', 'IDBDatabase', 'IDBTransaction', 'IDBObjectStore', 'IDBIndex'] as const)
     Object.setPrototypeOf(fresh[kind].prototype, globalThis[kind].prototype)
   Object.defineProperty(globalThis, 'indexedDB', { value: fresh.indexedDB, configurable: true })
+  losses.notify()
 }
 
 function open(version?: number): Promise<IDBPDatabase> {

@@ -68,6 +68,20 @@ export async function turnAway(page: Page): Promise<void> {
   await countStored(page, 'offline_snapshots') // it waits for that writing
 }
 
+/**
+ * The phone lies in a pocket and ends what keeps the databases of the open page. As in Safari, only a new document reaches what takes its
+ * place.
+ */
+export async function endDatabases(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    IDBFactory.prototype.open = () => {
+      throw new DOMException('Connection to Indexed Database server lost. Refresh the page to try again', 'UnknownError')
+    }
+  })
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Storage.clearDataForOrigin', { origin: new URL(page.url()).origin, storageTypes: 'indexeddb' })
+}
+
 type Store = 'offline_queue' | 'offline_snapshots'
 
 /** How many records the application keeps in a store of its database. */

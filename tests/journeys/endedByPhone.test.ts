@@ -1,29 +1,34 @@
 import type { Page } from '@playwright/test'
+import { endDatabases, loseAnswer } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { fillSignIn, tapSignOut } from './steps.ts'
 
 /** What the browser has written to the disk by now. */
 const readDisk = (page: Page) => page.evaluate(() => ({ ...localStorage }))
 
+const goBackTo = (page: Page, disk: Record<string, string>) =>
+  page.evaluate((stored) => {
+    localStorage.clear()
+    Object.assign(localStorage, stored)
+  }, disk)
+
 /** The phone ends the application before its browser has written any more, and somebody opens it again. */
 async function endAndOpen(page: Page, disk: Record<string, string>, path: string): Promise<Page> {
   const next = await page.context().newPage()
   await page.close()
   await next.goto('/auth/v1/health')
-  await next.evaluate((stored) => {
-    localStorage.clear()
-    Object.assign(localStorage, stored)
-  }, disk)
+  await goBackTo(next, disk)
   await next.goto(path)
   return next
 }
 
+async function takeLoan(on: Page) {
+  await on.getByRole('button', { name: 'Qarz olish' }).click()
+  await on.getByRole('dialog').getByRole('textbox', { name: 'Summa' }).fill('70000')
+  await on.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
+}
+
 test('what was sent just before the phone ended the application is not stored twice', async ({ page, pharmacy, signIn, backend }) => {
-  const takeLoan = async (on: Page) => {
-    await on.getByRole('button', { name: 'Qarz olish' }).click()
-    await on.getByRole('dialog').getByRole('textbox', { name: 'Summa' }).fill('70000')
-    await on.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
-  }
   await signIn(page, pharmacy.employee, '/my-debts')
   await expect(page.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
   const disk = await readDisk(page)
@@ -53,6 +58,26 @@ test('what was sent just before the phone ended the application is not stored tw
   await reopened.goto('/my-debts')
   await expect(reopened.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
   await expect(notice).toBeHidden()
+  expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
+})
+
+test('the open page does not store it twice either, when an iPhone has only ended what keeps its data', async ({
+  page,
+  pharmacy,
+  signIn,
+}) => {
+  await signIn(page, pharmacy.employee, '/my-debts')
+  await expect(page.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
+  const disk = await readDisk(page)
+  await loseAnswer(page, 'rest/v1/employee_loans')
+  await takeLoan(page)
+  await expect(page.getByText('Xato')).toBeVisible()
+  await goBackTo(page, disk)
+  await endDatabases(page)
+
+  await page.unroute('**/rest/v1/employee_loans*')
+  await page.getByRole('dialog').getByRole('button', { name: 'Tasdiqlash' }).click()
+  await expect(page.getByText(/Avval yuborilgan yozuv saqlangan/)).toBeVisible()
   expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
 })
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { dayAfter, inUzbek, today } from './days.ts'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork, endDatabases, restoreNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { amount } from './steps.ts'
 
@@ -264,14 +264,9 @@ test('without a network an expense is kept, although the iPhone has ended what k
   pharmacy,
   signIn,
 }) => {
-  await page.addInitScript(() => {
-    if (window !== top) return
-    IDBFactory.prototype.open = () => {
-      throw new DOMException('Connection to Indexed Database server lost. Refresh the page to try again', 'UnknownError')
-    }
-  })
   await signIn(page, pharmacy.employee, '/expenses')
   await money(page).fill('1000')
+  await endDatabases(page)
   await choose(page, 'Turi *', 'Transport')
   await cutNetwork(page)
   await save(page)
