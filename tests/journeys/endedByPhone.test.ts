@@ -81,6 +81,20 @@ test('the open page does not store it twice either, when an iPhone has only ende
   expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
 })
 
+test('a tap is answered although an iPhone has lost the message by which React goes on', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/my-debts')
+  await page.getByRole('button', { name: 'Menyuni ochish' }).click()
+  const link = page.getByRole('link', { name: 'Oyligim' })
+  await expect(link).toBeVisible()
+  await page.evaluate(() => {
+    const { postMessage } = MessagePort.prototype
+    MessagePort.prototype.postMessage = () => Object.assign(MessagePort.prototype, { postMessage })
+  })
+  await link.click()
+  await endDatabases(page)
+  await expect(page.getByRole('heading', { name: 'Mening oyligim' })).toBeVisible()
+})
+
 test('the phone that ends the application does not bring back who has signed out', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee)
   await expect(page).toHaveURL('/dashboard')

@@ -15,6 +15,7 @@ import { learnProfile } from '#/core/session/profile'
 import { getRoleHome } from '#/core/session/roles'
 import { isAndroidApp } from '#/device/platform'
 import { bootstrapNative } from './bootstrapNative'
+import { keepDrawing } from './keepDrawing'
 import { reloadAfterThaw } from './reloadGuard'
 
 const FIRST_PAGE_LIMIT_MS = 3000
@@ -31,6 +32,7 @@ export function startApp(root: HTMLElement): void {
   })
   window.addEventListener('error', (event) => console.error('[GLOBAL_ERROR]', event.error ?? event.message))
   window.addEventListener('pageshow', reloadAfterThaw)
+  keepDrawing()
 
   bootstrapNative().catch((error) => console.warn('[bootstrapNative]', error))
   if (isAndroidApp()) deleteOldShareFiles().catch(() => undefined)
