@@ -262,56 +262,55 @@ begin
 end $$;
 create trigger "2_tell" after insert on attendance_location_logs for each row execute function app.log_tells_session();
 
--- How often somebody has left his branch's area in a session. However often his phones find him away, it was once until he is back, and for who
--- goes to and fro once in a quarter of an hour.
-create function app.count_exits(session uuid, except_log uuid default null) returns bigint language sql stable as $$
-  select count(*) from (
-    select event_type, created_at, lag(event_type) over steps as before,
-      max(created_at) filter (where event_type = 'exit_pending') over (steps rows between unbounded preceding and 1 preceding) as last_exit
-    from attendance_location_logs l
-    where attendance_id = session and id is distinct from except_log and (event_type = 'exit_pending' or is_inside_radius and has_fix(l))
-    window steps as (order by created_at, id)
-  ) step
-  where event_type = 'exit_pending' and before is distinct from 'exit_pending'
-    and coalesce(created_at - last_exit > interval '15 minutes', true)
-$$;
-
-create function app.tell_leaders(session attendance, type text, title text, message text) returns void
+-- Without a network a phone tells it later, when he may be back: then the notice begins with the time.
+create function app.tell_leaders(session attendance, moment timestamptz, type text, title text, message text) returns void
 language plpgsql set search_path = public, app as $$
 declare
+  late text := case when moment < app_now() - interval '3 minutes' then to_char(moment, 'DD.MM HH24:MI: ') end;
   distance float8 := (
     select distance_from_branch from attendance_location_logs l
     where attendance_id = session.id and not is_inside_radius and has_fix(l)
     order by created_at desc limit 1
   );
 begin
-  perform notify(leader, type, title, format(message, name_of(session.user_id), ' (~' || round(distance) || 'm)'), '/employee-map')
+  perform notify(leader, type, title, concat(late, format(message, name_of(session.user_id), ' (~' || round(distance) || 'm)')), '/employee-map')
   from leaders_of(session.pharmacy_id, session.branch_id) leader where leader <> session.user_id;
 end $$;
 
--- A phone may send later that he was back in between: then he has left once more.
+-- However often his phones find him away, he has left once until he is back, and who goes to and fro once in a quarter of an hour.
 create function app.exit_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
-  if count_exits(new.attendance_id) > count_exits(new.attendance_id, new.id) then
+  if not exists (
+    select from attendance_location_logs other
+    where attendance_id = new.attendance_id and event_type = 'exit_pending' and id <> new.id and (
+      created_at between new.created_at - interval '15 minutes' and new.created_at + interval '15 minutes' or not exists (
+        select from attendance_location_logs back
+        where attendance_id = new.attendance_id and is_inside_radius and has_fix(back)
+          and created_at between least(other.created_at, new.created_at) and greatest(other.created_at, new.created_at)
+      )
+    )
+  ) then
     perform tell_leaders(
-      a, 'info', '⚠️ Hudud tashqarida', '%s ish hududidan chiqdi%s. Agar 3 daqiqa ichida qaytmasa, avto chiqish bo''ladi.'
+      a, new.created_at, 'info', '⚠️ Hudud tashqarida',
+      '%s ish hududidan chiqdi%s. Agar 3 daqiqa ichida qaytmasa, avto chiqish bo''ladi.'
     )
     from attendance a where id = new.attendance_id;
   end if;
   return null;
 end $$;
-create trigger "4_tell" after insert on attendance_location_logs for each row when (new.event_type = 'exit_pending' or new.is_inside_radius)
+create trigger "4_tell" after insert on attendance_location_logs for each row when (new.event_type = 'exit_pending')
   execute function app.exit_is_told();
 
 create function app.auto_checkout_is_told() returns trigger language plpgsql security definer set search_path = public, app as $$
 begin
   perform tell_leaders(
-    new, 'warning', '🚨 Avto chiqish',
+    new, new.ketdim_vaqt, 'warning', '🚨 Avto chiqish',
     '%s 3 daqiqadan ortiq vaqt hudud tashqarisida bo''lganligi sababli avto chiqish qayd etildi%s.'
   );
   return null;
 end $$;
-create trigger "4_tell" after update on attendance for each row when (old.ketdim_vaqt is null and new.status = 'auto_checkout')
+create trigger "4_tell" after update on attendance for each row
+  when (old.ketdim_vaqt is null and new.ketdim_vaqt is not null and new.status = 'auto_checkout')
   execute function app.auto_checkout_is_told();
 
 -- attendance_gps_consents --------------------------------------------------------------------------------------------------

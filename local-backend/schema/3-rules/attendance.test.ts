@@ -248,7 +248,6 @@ describe('what a sample does to its session', () => {
     ['looks at his phone at home again and again', ['18:05 out', '19:00 out', '21:00 out'], 1],
     ['had no network at the door', ['19:00 out', '18:05 out'], 1],
     ['comes back in between', ['13:00 out', '14:00 in', '18:05 out'], 2],
-    ['had no network when he was back', ['13:00 out', '18:05 out', '14:00 in'], 2],
     ['goes to and fro', ['18:00 out', '18:05 in', '18:10 out'], 1],
   ])('tells the leaders how often somebody has left who %s', async (_, samples, times) => {
     const session = await come('09:00')
@@ -256,8 +255,27 @@ describe('what a sample does to its session', () => {
       const [time = '', where] = sample.split(' ')
       await log(session, time, where === 'out' ? { event_type: 'exit_pending', is_inside_radius: false } : {})
     }
-    const told = `select from notifications where user_id = $1 and starts_with(message, app.name_of($2))`
+    const told = `select from notifications where user_id = $1 and strpos(message, app.name_of($2)) > 0`
     expect(await test.stored(told, [test.director.id, person.id])).toHaveLength(times)
+  })
+
+  it.each([
+    ['13:03', ['', '']],
+    ['18:00', ['10.03 13:00: ', '10.03 13:03: ']],
+  ])('tells the leaders at %s of who has left at one, and when that was if it is over', async (now, times) => {
+    const session = await come('09:00')
+    const exit = `insert into attendance_location_logs (user_id, attendance_id, latitude, longitude, event_type, created_at)
+      values ($1, $2, 41, 69, 'exit_pending', $3)`
+    await test.ask(person, exit, [person.id, session, at('13:00')], at(now))
+    await test.ask(
+      person,
+      `update attendance set ketdim_vaqt = $2, status = 'auto_checkout' where id = $1`,
+      [session, at('13:03')],
+      at(now),
+    )
+    const told = `select split_part(message, app.name_of($2), 1) as time from notifications
+      where user_id = $1 and strpos(message, app.name_of($2)) > 0 order by type`
+    expect(await test.stored(told, [test.director.id, person.id])).toEqual(times.map((time) => ({ time })))
   })
 
   it('is taken from nobody else', async () => {
