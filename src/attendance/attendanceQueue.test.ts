@@ -256,6 +256,20 @@ test('a shift goes by the clock of its phone as long as nobody tells that the cl
   expect(await rows()).toEqual([[at(0), at(12)]])
 })
 
+test('an arrival that the version before the update has sent by a late clock ends by the same clock', async () => {
+  await setBackendClock(at(130))
+  setClock(120)
+  const { data } = await app.pharmacy.employee.client
+    .from('attendance')
+    .insert({ ...person, keldim_vaqt: at(0), client_event_id: crypto.randomUUID() })
+    .select('id, client_event_id')
+    .single()
+    .throwOnError()
+  localStorage.setItem('arrival_clocks', JSON.stringify([{ arrival: data.client_event_id, ahead: -600_000 }]))
+  await record.recordCheckOut({ ...person, attendance_id: data.id })
+  expect(await rows()).toEqual([[at(0), at(120)]])
+})
+
 test('a place that a phone with a late clock has kept lies among the others where it belongs', async () => {
   const { compareClocks } = await import('./capture/phoneClock')
   await setBackendClock(at(10))

@@ -71,7 +71,7 @@ export const sendCheckOut = (session: string, event: CheckOutEvent, hasWaited = 
 
 async function endSession(id: string, event: CheckOutEvent, hasWaited: boolean): Promise<string> {
   const { created_at, payload } = event
-  const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at'
+  const columns = 'keldim_vaqt, ketdim_vaqt, status, auto_closed_at, created_at, client_event_id'
   await compareClocks()
   // Another phone, or the backend, may end it in the very moment between: then it is looked at again.
   for (let attempt = 0; attempt < 2; attempt++) {

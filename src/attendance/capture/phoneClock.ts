@@ -86,16 +86,17 @@ function noteArrivalClock(arrival: string): void {
 
 const readArrivalClocks = () => readDeviceJson<{ arrival: string; ahead?: number }[]>(ARRIVAL_CLOCKS_KEY) ?? []
 
-type Arrival = { keldim_vaqt: string; created_at?: string }
+type Arrival = { keldim_vaqt: string; created_at?: string; client_event_id?: string | null }
 
 /**
  * Both ends of a session go by one clock, or hours are won and lost: the backend's when it gave the arrival its time, else the phone's as
  * it was then. Answers by how much the phone's clock is before that one now. Of another phone's clock nobody knows an error.
  */
-function aheadOf({ keldim_vaqt, created_at }: Arrival): number {
+function aheadOf({ keldim_vaqt, created_at, client_event_id }: Arrival): number {
   if (created_at === keldim_vaqt) return clockAheadMs()
   if (created_at === undefined) return 0 // it still waits on this phone
-  const clock = readArrivalClocks().find(({ arrival }) => Date.parse(arrival) === Date.parse(keldim_vaqt))
+  // The version before has noted arrivals by their id.
+  const clock = readArrivalClocks().find(({ arrival }) => arrival === client_event_id || Date.parse(arrival) === Date.parse(keldim_vaqt))
   if (!clock) return clockAheadMs()
   return clock.ahead === undefined ? 0 : clockAheadMs() - clock.ahead // what nobody knew then is taken for the error of today
 }
