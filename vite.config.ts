@@ -46,7 +46,7 @@ export default defineConfig({
   build: {
     // The oldest web view that the Android shell accepts, and iOS 16. An iPhone also knows some styles by its own names only.
     target: ['chrome111', 'safari16'],
-    modulePreload: false, // homeAtOnce tells why
+    modulePreload: { polyfill: false }, // that web view preloads by itself
     cssCodeSplit: false,
     chunkSizeWarningLimit: 1000, // exceljs
     rolldownOptions: {

@@ -1,5 +1,8 @@
 import '../setup.ts'
 import { spawn } from 'node:child_process'
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
+import { pipeline } from 'node:stream'
+import { setTimeout as pause } from 'node:timers/promises'
 import { startBackend } from '../../local-backend/server.ts'
 import { addPharmacy, testPassword } from '../../local-backend/testPeople.ts'
 
@@ -10,6 +13,23 @@ const LIMIT_MS = 10_000
 
 const backend = await startBackend({ site: 'dist' })
 const { code, director } = await addPharmacy(backend)
+
+let isCut = false
+const phones = new Set<Socket>()
+const line = createServer((phone) => {
+  if (isCut) return phone.destroy()
+  phones.add(phone)
+  pipeline(phone, connect(Number(new URL(backend.url).port)), phone, () => phones.delete(phone))
+})
+await new Promise<void>((resolve) => line.listen(0, '127.0.0.1', resolve))
+
+async function cutLine(ms: number) {
+  isCut = true
+  for (const phone of phones) phone.destroy()
+  await pause(ms)
+  isCut = false
+}
+
 const driver = spawn('xvfb-run', ['-a', 'WebKitWebDriver', `--port=${PORT}`], { stdio: 'inherit', detached: true })
 
 /** Tries again until it succeeds: the page takes its time. */
@@ -34,7 +54,7 @@ const button = (name: string) => `//*[self::button or @role = "option"][normaliz
 const text = (part: string) => `//*[contains(text(), "${part}")]`
 
 async function journey(browser: string) {
-  const open = (path: string) => call(`${browser}/url`, { url: backend.url + path })
+  const open = (path: string) => call(`${browser}/url`, { url: `http://127.0.0.1:${(line.address() as AddressInfo).port}${path}` })
   const run = (script: string) => call(`${browser}/execute/sync`, { script, args: [] })
   const see = (path: string) => until(path, () => call(`${browser}/element`, { using: 'xpath', value: path }))
   const tap = (path: string) => until(path, async () => call(`${browser}/element/${idOf(await see(path))}/click`, {}))
@@ -51,6 +71,8 @@ async function journey(browser: string) {
   await fill('Login', 'xodim')
   await fill('Parol', testPassword)
   await tap(button('Kirish'))
+  await see(button('Menyuni ochish'))
+  await cutLine(3000) // what is asked for in idle moments, such as the code of messages, gets lost
   // Each page that is left by an address is frozen, and may hold something that the next one needs.
   for (const path of ['/', '/sales', '/', '/', '/expenses']) {
     await see(button('Menyuni ochish'))
@@ -76,5 +98,6 @@ try {
   console.log('All went well.')
 } finally {
   if (driver.pid) process.kill(-driver.pid)
+  line.close()
   await backend.close()
 }

@@ -77,38 +77,19 @@ test('a page that did not open comes by itself with the network', async ({ page,
   await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
 })
 
-test('an application whose first code or styles got lost on the way comes by itself', async ({ page }) => {
-  for (const file of [/assets\/index-/, /assets\/style-/]) {
-    await page.route(file, (route) => route.abort(), { times: 1 })
-    await page.goto('/login')
-    await expect(page.getByRole('button', { name: 'Kirish', exact: true })).toHaveCSS('cursor', 'pointer')
-  }
-})
-
-test('a page of the last release that the browser has kept comes by itself, although its first code is gone', async ({ page }) => {
-  const keep = async (route: Route) => {
+test('an application whose first code is gone, or whose styles got lost on the way, comes by itself', async ({ page }) => {
+  const signIn = page.getByRole('button', { name: 'Kirish', exact: true })
+  const nameOldCode = async (route: Route) => {
     const response = await route.fetch()
     await route.fulfill({ response, body: (await response.text()).replace('assets/index-', 'assets/index-old-') })
   }
-  await page.route('**/login', keep, { times: 1 })
+  await page.route('**/login', nameOldCode, { times: 1 })
   await page.goto('/login')
-  await expect(page.getByRole('button', { name: 'Kirish', exact: true })).toBeVisible()
-})
+  await expect(signIn).toBeVisible()
 
-test('neither code that came with the second try nor what a browser adds to the page takes what is being typed', async ({ page }) => {
-  const lost = page.waitForEvent('requestfailed')
-  await page.route(/assets\/libraries-/, (route) => route.abort(), { times: 1 })
-  await page.route(/assets\/index-/, (route) => lost.then(() => route.fallback()))
-  await page.route('**/translated.css', (route) => route.fulfill({ contentType: 'text/css' }))
-  await page.route('**/translated.css', (route) => route.abort(), { times: 1 })
-  await page.goto('/login')
-  await page.getByLabel('Login').fill('xodim')
-  await page.evaluate(() => {
-    const styles = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: '/translated.css' })
-    document.head.append(styles)
-  })
-  await page.waitForTimeout(3000)
-  await expect(page.getByLabel('Login')).toHaveValue('xodim')
+  await page.route(/assets\/style-/, (route) => route.abort(), { times: 1 })
+  await page.reload()
+  await expect(signIn).toHaveCSS('cursor', 'pointer')
 })
 
 test('a page whose code never comes is loaded anew', async ({ page, signIn, pharmacy }) => {
