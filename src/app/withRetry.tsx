@@ -1,14 +1,15 @@
-import { type ComponentType, lazy, useEffect, useEffectEvent, useState } from 'react'
+import { type ComponentType, lazy, useEffect, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError } from '#/core/backend/requests'
 import { isFailedModule, loadInTime } from '#/core/lateCode'
-import { subscribeOnline } from '#/core/offline/online'
 import { FailedState } from '#/core/ui/FailedState'
 import { reloadAfterFailedModule } from './start/reloadGuard'
 
+const TRY_EVERY_MS = 2000
+
 export type LoadPage = () => Promise<{ default: ComponentType }>
 
-/** A page whose code loads on first use. When that fails, the user reads it in the page's place until he or the network tries again. */
+/** A page whose code loads on first use. When that fails, the user reads it in the page's place until it comes. */
 export function withRetry(load: LoadPage) {
   return lazy(() =>
     loadInTime(load).catch((error) => {
@@ -23,6 +24,12 @@ function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
   const [Page, setPage] = useState<ComponentType>()
   const [loading, setLoading] = useState(false)
   useEffect(() => void reloadAfterFailedModule(), [])
+  useEffect(() => {
+    if (Page) return
+    const show = (page: { default: ComponentType }) => setPage(() => page.default)
+    const trying = setInterval(() => load().then(show, () => {}), TRY_EVERY_MS)
+    return () => clearInterval(trying)
+  }, [Page, load])
 
   async function tryAgain() {
     setLoading(true)
@@ -31,9 +38,6 @@ function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
     setLoading(false)
     if (page) setPage(() => page.default)
   }
-  const onNetwork = useEffectEvent((isThere: boolean) => void (isThere && !Page && !loading && tryAgain()))
-  useEffect(() => subscribeOnline(onNetwork), [])
-
   if (Page) return <Page />
   return <FailedState title="Sahifa ochilmadi" text={toFriendlyError(error)} busy={loading} onRetry={tryAgain} className="py-24" />
 }

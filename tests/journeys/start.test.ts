@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib'
 import type { Route } from '@playwright/test'
-import { cutNetwork, restoreNetwork } from './device.ts'
+import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
 import { waitForCode } from './steps.ts'
 
@@ -37,7 +37,7 @@ test('a phone that does not know its user yet asks once who he is', async ({ pag
   expect(questions).toHaveLength(1)
 })
 
-test('without a network, missing code costs a message and no more, and comes with the next try', async ({ page, signIn, pharmacy }) => {
+test('without a network, missing code costs a message and no more, and comes as soon as it can', async ({ page, signIn, pharmacy }) => {
   const files = /assets\/(AccountSettingsDialog|SalesPage)-/
   await page.route(files, (route) => route.abort())
   await signIn(page, pharmacy.employee)
@@ -51,30 +51,15 @@ test('without a network, missing code costs a message and no more, and comes wit
   await expect(page.getByText('Server bilan aloqa yo‘q. Qayta urinib ko‘ring')).toBeVisible()
   await page.getByRole('link', { name: 'Savdo', exact: true }).click()
   // Until then the home stands there, and some of it may have failed too.
-  const failure = page.getByRole('main').getByRole('alert').filter({ hasText: 'Sahifa ochilmadi' })
-  await expect(failure).toBeVisible()
+  await expect(page.getByRole('main').getByRole('alert').filter({ hasText: 'Sahifa ochilmadi' })).toBeVisible()
 
   await page.unroute(files)
-  await failure.getByRole('button', { name: 'Qayta urinish' }).click()
   await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
   await openAccount()
   const account = page.getByRole('dialog', { name: 'Hisob sozlamalari' })
   await expect(account).toBeVisible()
   await page.goBack()
   await expect(account).toBeHidden()
-})
-
-test('a page that did not open comes by itself with the network', async ({ page, signIn, pharmacy }) => {
-  const code = /assets\/SalesPage-/
-  await page.route(code, (route) => route.abort())
-  await signIn(page, pharmacy.employee)
-  await expect(page).toHaveURL('/dashboard')
-  await cutNetwork(page)
-  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
-  await expect(page.getByText('Sahifa ochilmadi')).toBeVisible()
-  await page.unroute(code)
-  await restoreNetwork(page)
-  await expect(page.getByRole('button', { name: 'Saqlash', exact: true })).toBeVisible()
 })
 
 test('an application whose first code is gone, or whose styles got lost on the way, comes by itself', async ({ page }) => {
@@ -90,6 +75,17 @@ test('an application whose first code is gone, or whose styles got lost on the w
   await page.route(/assets\/style-/, (route) => route.abort(), { times: 1 })
   await page.reload()
   await expect(signIn).toHaveCSS('cursor', 'pointer')
+})
+
+test('a page that does not open takes nothing from who types above it', async ({ page, signIn, pharmacy }) => {
+  const code = new Promise<Route>((asked) => page.route(/assets\/SalesPage-/, asked, { times: 1 }))
+  await signIn(page, pharmacy.director)
+  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
+  await page.getByRole('button', { name: 'AI yordamchi' }).click()
+  await page.getByLabel('Savol', { exact: true }).fill('Kecha')
+  await (await code).abort()
+  await expect(page.getByText('Kunlik savdo').first()).toBeAttached()
+  await expect(page.getByLabel('Savol', { exact: true })).toHaveValue('Kecha')
 })
 
 test('a page whose code never comes is loaded anew', async ({ page, signIn, pharmacy }) => {

@@ -13,6 +13,7 @@ export async function reloadAfterFailedModule(now = Date.now()): Promise<void> {
   if (!(await probeBackendHealth())) return
   const reloadedAt = Number(sessionStorage.getItem(RELOADED_AT_KEY) ?? 0)
   if (!hasPassed(RELOAD_PAUSE_MS, reloadedAt, now)) return
+  if (document.querySelector('[role=dialog][data-state=open]')) return // somebody may be typing there
   sessionStorage.setItem(RELOADED_AT_KEY, String(now))
   location.reload()
 }
