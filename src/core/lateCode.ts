@@ -89,7 +89,7 @@ async function untilSilence<Code>(code: Promise<Code>, questions = MOST_QUESTION
 
 /** The file of the code could not be loaded: there is no network, or a new release has taken its place. */
 export function isFailedModule(error: unknown): boolean {
-  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css/i.test(
+  return /dynamically imported module|importing a module script failed|chunkloaderror|loading chunk|unable to preload css|javascript mime/i.test(
     messageOf(error),
   )
 }

@@ -13,7 +13,7 @@ export function toFriendlyError(error: unknown, fallback = 'Amal bajarilmadi. Qa
   const message = String(words ?? '')
   // That of an interrupted request is a number; the store of files has a name of its own for it.
   const code = String((typeof mark === 'string' && mark) || statusCode || '')
-  if (/fetch|load failed|network|time(d )?out|module script|preload css/i.test(message)) return NO_CONNECTION
+  if (/fetch|load failed|network|time(d )?out|module script|javascript mime|preload css/i.test(message)) return NO_CONNECTION
   if (/permission[ _]denied|not authorized|forbidden|row-level security/i.test(message)) return NOT_ALLOWED
   if (isTooMuch(code, message)) return 'Summa juda katta'
   if (code === '23514' && message.includes('_texts_check')) return 'Matn juda uzun'
