@@ -18,7 +18,7 @@ export function useLateComponent<Props>(isNeeded: boolean, load: Loader<Props>):
         )
       })
     loadWhenIdle()
-    return onLifecycle((event) => event === 'online' && loadWhenIdle())
+    return onLifecycle((event) => (event === 'online' || event === 'resume') && loadWhenIdle())
   }, [isMissing, load])
   return isNeeded ? Loaded : undefined
 }

@@ -25,7 +25,7 @@ export function warmUpRouteChunks(): void {
   isWarmingUp = true
   setTimeout(walk, 800)
   onLifecycle((event) => {
-    if (event !== 'online') return
+    if (event !== 'online' && event !== 'resume') return
     normalLoaders.push(...failedLoaders.splice(0))
     walk()
   })
