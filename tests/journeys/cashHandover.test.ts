@@ -72,7 +72,7 @@ test('a manager hands over the second cash, and whoever comes second is refused'
   await expect(page.getByText("Sizda 200 000 so'm qoldi (kassadan chiqqani bilan)")).toBeVisible()
 })
 
-test('a finger that goes on to scroll where it has opened the hand-over is heard', async ({ page, pharmacy, signIn }) => {
+test('a finger or a wheel that goes on to scroll where the hand-over has opened is heard', async ({ page, pharmacy, signIn }) => {
   await closeToday(pharmacy)
   await page.setViewportSize({ width: 390, height: 640 })
   await signIn(page, pharmacy.manager)
@@ -84,11 +84,19 @@ test('a finger that goes on to scroll where it has opened the hand-over is heard
   const { x = 0, y = 0, width = 0, height = 0 } = (await opener.boundingBox()) ?? {}
   const finger = { x: x + width / 2, y: y + height / 2 }
   const panel = page.locator('.dialog-panel')
+  const scrolled = () => panel.evaluate(({ scrollTop }) => scrollTop)
   await panel.waitFor()
   await touch('touchStart', finger)
   for (const moved of [20, 40, 60, 80]) await touch('touchMove', { x: finger.x, y: finger.y - moved })
   await touch('touchEnd')
-  await expect.poll(() => panel.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
+  await expect.poll(scrolled).toBeGreaterThan(0)
+
+  await page.keyboard.press('Escape')
+  await opener.tap()
+  await panel.waitFor()
+  await page.mouse.move(finger.x, finger.y)
+  await page.mouse.wheel(0, 40)
+  await expect.poll(scrolled).toBeGreaterThan(0)
 })
 
 test('without a network nothing is lost, and the same button books it once', async ({ page, pharmacy, signIn }) => {

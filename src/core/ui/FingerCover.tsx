@@ -4,8 +4,8 @@ import { useLayoutEffect } from 'react'
 const DOUBLE_TAP_MS = 300
 /** Who looks again before he taps takes longer. */
 const PAUSE_MS = 600
-/** A finger that moves this far scrolls, and is heard. */
-const SWIPE_PX = 24
+/** A finger that moves this far scrolls. After 8 px Chrome looks what lies below it: by then the cover must be gone. */
+const SWIPE_PX = 6
 /** Buttons that pay, store or delete, but not those of a dialog below another one. */
 const ANSWERS = ':is(.dialog-footer, [role=alertdialog] button):not([aria-hidden] *)'
 
@@ -34,15 +34,18 @@ function coverFinger() {
   const pause = cover.animate([], PAUSE_MS)
   pause.onfinish = () => cover.remove()
   cover.animate([], DOUBLE_TAP_MS).onfinish = () => liesOverAnswer(cover) || cover.remove()
-  cover.onwheel = () => cover.remove()
+  // What has begun above the dialog does not scroll it: the first turn of a wheel, and on an iPhone a whole swipe.
+  const panel = () => [...document.querySelectorAll('.dialog-panel')].at(-1)
+  cover.onwheel = ({ deltaY }) => {
+    panel()?.scrollBy(0, deltaY)
+    cover.remove()
+  }
   cover.onmousedown = (press) => press.preventDefault() // or the field below would lose the focus, and a phone its keyboard
   cover.onpointerdown = (press) => {
     press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
     if (liesOverAnswer(cover)) pause.currentTime = 0
-    // The browser scrolls nothing for a touch that has begun above the dialog.
-    const panel = [...document.querySelectorAll('.dialog-panel')].at(-1)
-    const start = (panel?.scrollTop ?? 0) + press.clientY
-    cover.ontouchmove = ({ touches }) => touches[0] && panel?.scrollTo(0, start - touches[0].clientY)
+    const start = (panel()?.scrollTop ?? 0) + press.clientY
+    cover.ontouchmove = ({ touches }) => touches[0] && panel()?.scrollTo(0, start - touches[0].clientY)
     cover.onpointermove = ({ clientY }) => Math.abs(clientY - press.clientY) > SWIPE_PX && cover.remove()
   }
 }
