@@ -1,5 +1,6 @@
 import { saveFile } from '#/core/files/saveFile'
 import { buttonClasses } from '#/core/ui/Button'
+import { coverFinger } from '#/core/ui/FingerCover'
 import { notify } from '#/core/ui/toast'
 import { drawElement, pictureToPdf } from './elementPdf'
 
@@ -57,6 +58,7 @@ export function showReceiptOverlay(html: string, fileName = 'chek'): void {
     close = undefined
     window.removeEventListener('popstate', closeOnStep)
     viewer.remove()
+    coverFinger()
     page.style.overflow = overflow
   }
 }

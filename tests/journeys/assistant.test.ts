@@ -137,14 +137,6 @@ test('the assistant leads to pages, and begins anew at each opening', async ({ p
   await ask(page, 'hisobotlarni och')
   await expect(page).toHaveURL(/\/reports$/)
   await expect(panel(page)).toBeHidden()
-
-  // Below its cross lies the user's menu.
-  await page.setViewportSize({ width: 820, height: 1180 })
-  await openAssistant(page)
-  const { x = 0, y = 0 } = (await panel(page).getByRole('button', { name: 'Yopish' }).boundingBox()) ?? {}
-  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 20, y + 20)
-  await expect(panel(page)).toBeHidden()
-  await expect(page.getByRole('menu')).toBeHidden()
 })
 
 test('only the director has the assistant', async ({ page, pharmacy, signIn }) => {

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { androidShell } from '../phone/androidShell.ts'
 import { expect, test } from './fixtures.ts'
 
+const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
 const actions = (page: Page) => page.getByRole('button', { name: 'Amallar menyusi' })
 
 test("the phone's back button closes what lies on top, goes back, and leaves only when pressed twice", async ({
@@ -82,7 +83,6 @@ test("on the first page of a tab the browser's back button closes what lies on t
   await page.getByRole('button', { name: 'Yangi qarz yozish' }).tap()
   const debt = page.getByRole('dialog', { name: 'Chiqim — qarz yozish' })
   await debt.getByLabel("Summa (so'm)").fill('70000')
-  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
   await debt.getByLabel('Galereya').setInputFiles({ name: 'chek.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(svg) })
   await debt.getByRole('button', { name: 'Qarz uchun ilova rasmi: ochish' }).tap()
   const picture = page.getByRole('dialog', { name: 'Qarz uchun ilova rasmi' })
@@ -138,6 +138,37 @@ test('the menu drawer holds the focus and leaves the page behind it still; wide 
   await expect(toggle).toBeHidden()
   await page.getByRole('button', { name: "Sahifaga o'tish" }).press('Enter')
   await expect(page.getByRole('heading', { level: 1 })).toBeFocused()
+})
+
+test('the second of two quick taps on a cross reaches nothing that lies below it', async ({ page, signIn, pharmacy }) => {
+  const { client, id: employee_id } = pharmacy.employee
+  const sum = { amount: 10_000, remaining_amount: 10_000 }
+  const debt = { client_name: 'Vali', branch_id: pharmacy.branches[0], employee_id, created_by_employee_id: employee_id, ...sum }
+  await client.from('client_debts').insert(debt).throwOnError()
+  await signIn(page, pharmacy.director, '/client-debts')
+  async function tapCrossTwice(name: string) {
+    const dialog = page.getByRole('dialog', { name })
+    await expect(page.locator('.finger-cover')).toHaveCount(0) // of the tap before
+    const { x = 0, y = 0 } = (await dialog.getByRole('button', { name: 'Yopish' }).boundingBox()) ?? {}
+    await page.touchscreen.tap(x + 20, y + 20)
+    await dialog.waitFor({ state: 'hidden' })
+    await page.touchscreen.tap(x + 20, y + 20)
+  }
+  // What a tap had opened below would lie over the next button.
+  await page.getByRole('button', { name: 'Menyuni ochish' }).tap()
+  await tapCrossTwice('Menyu')
+  await page.getByRole('button', { name: 'Yangi qarz yozish' }).tap()
+  await page.getByLabel('Galereya').setInputFiles({ name: 'chek.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(svg) })
+  await page.getByRole('button', { name: 'Qarz uchun ilova rasmi: ochish' }).tap()
+  await tapCrossTwice('Qarz uchun ilova rasmi')
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).tap()
+
+  await page.setViewportSize({ width: 820, height: 1180 })
+  await page.getByRole('button', { name: 'Vali', exact: true }).tap()
+  await tapCrossTwice('Vali')
+  await page.getByRole('button', { name: 'AI yordamchi' }).tap()
+  await tapCrossTwice('Volmira AI')
+  await expect(page.getByRole('menu')).toBeHidden()
 })
 
 test('a list of many columns is whole on a tablet, a laptop and a monitor', async ({ page, signIn, backend, pharmacy }) => {

@@ -64,6 +64,15 @@ test('a receipt has the name from the settings, and goes out as a PDF; the phone
   await expect(page.locator('#qx-receipt-overlay')).toHaveCount(0)
   await expect(page.getByLabel('Kompaniya nomi')).toHaveValue('Shifo <b>')
   expect(await page.evaluate(() => window.scrollY)).toBe(position)
+
+  // The second of two quick taps does not reach the menu below.
+  await page.getByRole('button', { name: 'HTML test (web)' }).tap()
+  const back = page.getByRole('button', { name: '← Dasturga qaytish' })
+  const { x = 0, y = 0 } = (await back.boundingBox()) ?? {}
+  await page.touchscreen.tap(x + 20, y + 20)
+  await back.waitFor({ state: 'hidden' })
+  await page.touchscreen.tap(x + 20, y + 20)
+  await expect(page.getByRole('navigation', { name: 'Pastki menyu' }).locator('[aria-current]')).toHaveCount(0)
 })
 
 test('a logo that lies on another server, and did not come at first, is in the next PDF', async ({ page, backend, pharmacy, signIn }) => {

@@ -1,6 +1,7 @@
 import * as Dialog from 'radix-ui/dialog'
 import { useRef } from 'react'
 import { useLocation } from 'react-router'
+import { FingerCover } from '#/core/ui/FingerCover'
 import { AppSidebar } from './AppSidebar'
 import { MenuToggleButton } from './MenuToggleButton'
 import { focusPage } from './PageArrival'
@@ -17,7 +18,9 @@ export function MenuDrawer() {
         <MenuToggleButton open={open} label={open ? 'Menyuni yopish' : 'Menyuni ochish'} />
       </Dialog.Trigger>
       <Dialog.Portal>
-        <Dialog.Overlay className="fixed inset-0 z-40 animate-[fade-in_300ms_var(--ease-out)] bg-ink/45 backdrop-blur-[2px] data-[state=closed]:animate-[fade-out_300ms_var(--ease-out)_forwards]" />
+        <Dialog.Overlay className="fixed inset-0 z-40 animate-[fade-in_300ms_var(--ease-out)] bg-ink/45 backdrop-blur-[2px] data-[state=closed]:animate-[fade-out_300ms_var(--ease-out)_forwards]">
+          <FingerCover />
+        </Dialog.Overlay>
         <Dialog.Content
           aria-describedby={undefined}
           onOpenAutoFocus={() => {

@@ -25,7 +25,8 @@ export function FingerCover() {
   return null
 }
 
-function coverFinger() {
+/** For what opens or closes outside of React. */
+export function coverFinger() {
   if (!lastPress) return
   const cover = document.createElement('div')
   cover.className = 'finger-cover'

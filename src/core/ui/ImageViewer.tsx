@@ -4,6 +4,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { buttonClasses } from './Button'
 import { classes } from './classes'
 import { FailedState } from './FailedState'
+import { FingerCover } from './FingerCover'
 import { returnFocus } from './returnFocus'
 import { type Picture, usePictureUrl } from './usePictureUrl'
 
@@ -24,8 +25,9 @@ export function ImageViewer({ picture, label, onClose }: ImageViewerProps) {
           aria-describedby={undefined}
           onOpenAutoFocus={returnFocus.remember}
           onCloseAutoFocus={returnFocus.giveBack}
-          className="fixed inset-0 z-50 animate-fade-in bg-black text-white outline-none"
+          className="fixed inset-0 z-50 animate-fade-in bg-black text-white outline-none data-[state=closed]:animate-fade-out"
         >
+          <FingerCover />
           <Primitive.Title className="sr-only">{label}</Primitive.Title>
           {picture && <Enlargeable picture={picture} label={label} />}
           <Primitive.Close
