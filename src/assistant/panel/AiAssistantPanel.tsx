@@ -1,3 +1,4 @@
+import * as Dialog from 'radix-ui/dialog'
 import { Suspense, useState, useTransition } from 'react'
 import { hapticTap } from '#/core/haptics'
 import { FingerCover } from '#/core/ui/FingerCover'
@@ -32,10 +33,17 @@ export function AiAssistantPanel({ name }: { name: string }) {
         <AiRobotAvatar className="size-6.5" />
       </button>
       {isLoading && (
-        // On a slow network the panel may take minutes: a tap gives the page back.
-        <button type="button" aria-label="Yopish" onClick={() => setOpening(0)} className="fixed inset-0 z-50 animate-fade-in bg-ink/45">
-          <FingerCover />
-        </button>
+        // On a slow network the panel may take minutes: whoever wants his page back has it by a tap, or by the phone's back button.
+        <Dialog.Root open onOpenChange={() => setOpening(0)}>
+          <Dialog.Portal>
+            <Dialog.Overlay className="fixed inset-0 z-50 animate-fade-in bg-ink/45">
+              <FingerCover />
+            </Dialog.Overlay>
+            <Dialog.Content aria-describedby={undefined} onOpenAutoFocus={(event) => event.preventDefault()}>
+              <Dialog.Title className="sr-only">Yuklanmoqda…</Dialog.Title>
+            </Dialog.Content>
+          </Dialog.Portal>
+        </Dialog.Root>
       )}
       <Suspense>{opening > 0 && <ConversationSheet key={opening} name={name} open={isOpen} onOpenChange={setIsOpen} />}</Suspense>
     </>
