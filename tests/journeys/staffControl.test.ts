@@ -85,6 +85,19 @@ test('the director sees who came late yesterday, and no figure while a part of i
   await expect(chosenBranch).toHaveText(branchName)
 })
 
+test('on a laptop the signs of a day stand in one line', async ({ page, signIn, pharmacy, backend }) => {
+  await backend.database.owner.query(
+    `insert into attendance (pharmacy_id, user_id, branch_id, ketdim_vaqt, status, needs_review)
+     values ($1, $2, $3, app_now(), 'auto_closed_no_signal', true)`,
+    [pharmacy.id, pharmacy.employee.id, pharmacy.branches[0]],
+  )
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await signIn(page, pharmacy.director, '/staff-monitor')
+  const signs = page.getByRole('row').filter({ hasText: 'Ko‘rib chiqish kerak' }).locator('.badge')
+  await expect(signs).toHaveCount(4)
+  expect(new Set(await signs.evaluateAll((all) => all.map((sign) => sign.getBoundingClientRect().top))).size).toBe(1)
+})
+
 test('a manager sees where his staff is, and where somebody was yesterday', async ({ page, signIn, pharmacy, backend }) => {
   const { owner } = backend.database
   const { id: user } = pharmacy.employee
