@@ -48,9 +48,9 @@ function SaleCard({ sale }: { sale: SaleWithAuthor }) {
         <span className="font-semibold wrap-anywhere">{sale.ism}</span>
         <span className="text-ink-3 text-sm">📅 {formatDateDmy(sale.sana)}</span>
       </p>
-      <dl className="mt-2 flex flex-wrap gap-x-4 gap-y-1 whitespace-nowrap text-ink-2 text-sm">
+      <dl className="mt-2 flex max-w-xl flex-wrap gap-x-4 gap-y-1 whitespace-nowrap text-ink-2 text-sm">
         {CARD_FIELDS.filter((field) => !isRare(field) || sale[field.column] > 0).map(({ column, historyLabel }) => (
-          <div key={column} className="flex grow basis-[calc(50%-0.5rem)] justify-between gap-x-2 sm:justify-start">
+          <div key={column} className="flex grow basis-[calc(50%-0.5rem)] justify-between gap-x-2">
             <dt className="text-ink-3">{historyLabel}</dt>
             <dd className="amount">{formatUz(sale[column])}</dd>
           </div>
