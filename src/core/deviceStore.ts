@@ -64,8 +64,9 @@ let isCopying = false
 let lastCopy: Copy | undefined
 const changedAt = () => Number(deviceStore.get(CHANGED_AT_KEY))
 
-// An iPhone may also end only what keeps `localStorage`. The open page would go on with what stood there half a second earlier.
-onStorageLost(() => lastCopy && restore(lastCopy))
+// An iPhone may also end only what keeps `localStorage`. The open page would go on with what stood there half a second earlier. Where nothing
+// stands, its user has cleared the device's data.
+onStorageLost(() => lastCopy && changedAt() && restore(lastCopy))
 
 /** When it is done, the device knows what the last run has left. Whoever reads at the start waits for that. */
 export const recalled: Promise<void> = 'Storage' in globalThis ? recall() : Promise.resolve()

@@ -81,6 +81,15 @@ test('the open page does not store it twice either, when an iPhone has only ende
   expect((await pharmacy.director.client.from('employee_loans').select('miqdor')).data).toEqual([{ miqdor: 70_000 }])
 })
 
+test('who has cleared the data of the device is not signed in again by that', async ({ page, pharmacy, signIn }) => {
+  await signIn(page, pharmacy.employee, '/my-debts')
+  await expect(page.getByRole('button', { name: 'Qarz olish' })).toBeVisible()
+  await page.evaluate(() => localStorage.clear())
+  await endDatabases(page)
+  await expect(page.locator('iframe')).toBeAttached()
+  expect(await readDisk(page)).not.toHaveProperty('sb-127-auth-token')
+})
+
 test('a tap is answered although an iPhone has lost the message by which React goes on', async ({ page, pharmacy, signIn }) => {
   await signIn(page, pharmacy.employee, '/my-debts')
   await page.getByRole('button', { name: 'Menyuni ochish' }).click()
