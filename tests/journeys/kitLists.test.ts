@@ -42,3 +42,32 @@ test('one entry or several are picked from a long list, and filters behind their
   await page.keyboard.press('Escape')
   await expect(page.getByRole('button', { name: 'Filtrlar', exact: true }).first()).toBeVisible()
 })
+
+test('right where a finger has opened a list, a wheel scrolls it, and a shaking second tap chooses nothing', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 480 })
+  const supplier = page.getByRole('combobox', { name: 'Distribyutor' })
+  const rows = page.getByRole('dialog').locator('.overflow-y-auto')
+  async function open() {
+    await supplier.tap()
+    const cover = page.locator('.finger-cover').last()
+    await cover.evaluate((one) => one.getAnimations().map((end) => end.pause())) // it waits for the test
+    await expect(rows).toHaveCSS('pointer-events', 'auto')
+    const { x = 0, y = 0 } = (await cover.boundingBox()) ?? {}
+    return { x: x + 48, y: y + 48 }
+  }
+  const phone = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    phone.send('Input.dispatchTouchEvent', { type, touchPoints })
+
+  const { x, y } = await open()
+  await touch('touchStart', { x, y })
+  await touch('touchMove', { x, y: y + 8 })
+  await touch('touchEnd')
+  await page.keyboard.press('Escape')
+  await expect(supplier).toHaveText('Distribyutorni tanlang')
+
+  const pointer = await open()
+  await page.mouse.move(pointer.x, pointer.y)
+  await page.mouse.wheel(0, 40)
+  await expect.poll(() => rows.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0)
+})

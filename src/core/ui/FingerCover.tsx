@@ -8,6 +8,7 @@ const PAUSE_MS = 600
 const SWIPE_PX = 6
 /** Buttons that pay, store or delete, but not those of a dialog below another one. */
 const ANSWERS = ':is(.dialog-footer, [role=alertdialog] button):not([aria-hidden] *)'
+const SCROLLERS = '[role$=dialog] :is(.dialog-panel, .overflow-y-auto):not([aria-hidden] *)'
 
 let lastPress: PointerEvent | undefined
 globalThis.addEventListener?.('pointerdown', (press) => (lastPress = press), { capture: true })
@@ -36,17 +37,21 @@ export function coverFinger() {
   pause.onfinish = () => cover.remove()
   cover.animate([], DOUBLE_TAP_MS).onfinish = () => liesOverAnswer(cover) || cover.remove()
   // What has begun above the dialog does not scroll it: the first turn of a wheel, and on an iPhone a whole swipe.
-  const panel = () => [...document.querySelectorAll('.dialog-panel')].at(-1)
+  const scroller = () => [...document.querySelectorAll(SCROLLERS)].find((one) => one.scrollHeight > one.clientHeight)
   cover.onwheel = ({ deltaY }) => {
-    panel()?.scrollBy(0, deltaY)
+    scroller()?.scrollBy(0, deltaY)
     cover.remove()
   }
-  cover.onmousedown = (press) => press.preventDefault() // or the field below would lose the focus, and a phone its keyboard
+  cover.onmousedown = (press) => press.preventDefault() // or the field below would lose the focus
+  // A finger may shake, or stay until the cover is gone: what has begun here still taps nothing below, and the keyboard stays.
+  cover.ontouchend = (end) => {
+    if (end.cancelable) end.preventDefault()
+  }
   cover.onpointerdown = (press) => {
     press.stopPropagation() // or the dialog below would take it for a tap beside it, and close
     if (liesOverAnswer(cover)) pause.currentTime = 0
-    const start = (panel()?.scrollTop ?? 0) + press.clientY
-    cover.ontouchmove = ({ touches }) => touches[0] && panel()?.scrollTo(0, start - touches[0].clientY)
+    const start = (scroller()?.scrollTop ?? 0) + press.clientY
+    cover.ontouchmove = ({ touches }) => touches[0] && scroller()?.scrollTo(0, start - touches[0].clientY)
     cover.onpointermove = ({ clientY }) => Math.abs(clientY - press.clientY) > SWIPE_PX && cover.remove()
   }
 }
