@@ -17,10 +17,10 @@ export function DebtKpiCards({ kpis }: { kpis: DebtControlKpis }) {
   )
 }
 
-/** A name takes several lines: in one, as figures stand, a long one would be too small to read. */
+/** A name takes several lines: in one, as figures stand, a long one would be too small to read. On phones a title may take two. */
 const NameCard = ({ title, name }: { title: string; name: string }) => (
   <div className="card stat-card">
-    <span className="stat-card-title">{title}</span>
-    <span className="mt-auto font-bold wrap-anywhere">{name}</span>
+    <span className="stat-card-title max-md:min-h-8">{title}</span>
+    <span className="font-bold wrap-anywhere md:mt-auto">{name}</span>
   </div>
 )
