@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, useEffect, useState } from 'react'
+import { type ComponentType, lazy, useCallback, useEffect, useRef, useState } from 'react'
 import { toFriendlyError } from '#/core/backend/errors'
 import { TimeoutError } from '#/core/backend/requests'
 import { isFailedModule, loadInTime } from '#/core/lateCode'
@@ -23,21 +23,28 @@ export function withRetry(load: LoadPage) {
 function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
   const [Page, setPage] = useState<ComponentType>()
   const [loading, setLoading] = useState(false)
-  useEffect(() => void reloadAfterFailedModule(), [])
+  const place = useRef<HTMLDivElement>(null)
+  // The same function at every drawing: a new one would ask the backend again.
+  const beginAnew = useCallback(() => reloadAfterFailedModule(() => place.current !== null), [])
+  useEffect(() => void beginAnew(), [beginAnew])
   useEffect(() => {
     if (Page) return
     const show = (page: { default: ComponentType }) => setPage(() => page.default)
-    const trying = setInterval(() => load().then(show, () => {}), TRY_EVERY_MS)
+    const trying = setInterval(() => load().then(show, beginAnew), TRY_EVERY_MS)
     return () => clearInterval(trying)
-  }, [Page, load])
+  }, [Page, load, beginAnew])
 
   async function tryAgain() {
     setLoading(true)
     // For a file that does not come the browser goes on waiting until the page is loaded anew.
-    const page = await loadInTime(load).catch(() => reloadAfterFailedModule())
+    const page = await loadInTime(load).catch(beginAnew)
     setLoading(false)
     if (page) setPage(() => page.default)
   }
   if (Page) return <Page />
-  return <FailedState title="Sahifa ochilmadi" text={toFriendlyError(error)} busy={loading} onRetry={tryAgain} className="py-24" />
+  return (
+    <div ref={place}>
+      <FailedState title="Sahifa ochilmadi" text={toFriendlyError(error)} busy={loading} onRetry={tryAgain} className="py-24" />
+    </div>
+  )
 }

@@ -2,7 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Route } from '@playwright/test'
 import { cutNetwork } from './device.ts'
 import { expect, test } from './fixtures.ts'
-import { waitForCode } from './steps.ts'
+import { follow, waitForCode } from './steps.ts'
 
 test('the built application opens at any address and reaches its backend', async ({ page, signIn, pharmacy }) => {
   await signIn(page, pharmacy.director, '/login?from=/sales')
@@ -77,15 +77,37 @@ test('an application whose first code is gone, or whose styles got lost on the w
   await expect(signIn).toHaveCSS('cursor', 'pointer')
 })
 
-test('a page that does not open takes nothing from who types above it', async ({ page, signIn, pharmacy }) => {
-  const code = new Promise<Route>((asked) => page.route(/assets\/SalesPage-/, asked, { times: 1 }))
+test('a page whose code a release has taken away takes nothing from who types above it, and comes afterwards', async ({
+  page,
+  signIn,
+  pharmacy,
+}) => {
+  const code = /assets\/SalesPage-/
+  await page.route(code, (route) => route.fulfill({ status: 404 }))
   await signIn(page, pharmacy.director)
-  await page.getByRole('link', { name: 'Savdo', exact: true }).click()
   await page.getByRole('button', { name: 'AI yordamchi' }).click()
   await page.getByLabel('Savol', { exact: true }).fill('Kecha')
-  await (await code).abort()
-  await expect(page.getByText('Kunlik savdo').first()).toBeAttached()
+  await follow(page, '/sales')
+  for (let attempt = 0; attempt < 3; attempt++) await page.waitForRequest(code)
   await expect(page.getByLabel('Savol', { exact: true })).toHaveValue('Kecha')
+
+  page.once('framenavigated', () => page.unroute(code))
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('Kunlik savdo').first()).toBeVisible()
+})
+
+test('who has turned from a page that does not open to another one goes on typing there', async ({ page, signIn, pharmacy }) => {
+  await page.route(/assets\/AppAboutPage-/, (route) => route.abort())
+  await signIn(page, pharmacy.employee, '/expenses')
+  await expect(page.getByLabel("Miqdor (so'm) *")).toBeVisible()
+  const question = new Promise<Route>((asked) => page.route('**/auth/v1/health', asked, { times: 1 }))
+  await follow(page, '/about')
+  const answer = await question
+  await follow(page, '/expenses')
+  await page.getByLabel("Miqdor (so'm) *").fill('30000')
+  await answer.continue()
+  await page.waitForTimeout(500)
+  await expect(page.getByLabel("Miqdor (so'm) *")).toHaveValue('30,000')
 })
 
 test('a page whose code never comes is loaded anew', async ({ page, signIn, pharmacy }) => {

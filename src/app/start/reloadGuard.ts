@@ -7,14 +7,14 @@ const RELOAD_PAUSE_MS = 15_000
 /**
  * After a new release the files of the old one are gone, and a page that loads late fails: a reload mends that.
  * A module that keeps failing must not reload the page for ever, so it happens at most once in 15 s.
- * Without a network nothing would come back at all.
+ * Without a network nothing would come back at all. While that is asked, the user may have turned to another page: `isMissed` tells.
  */
-export async function reloadAfterFailedModule(now = Date.now()): Promise<void> {
-  if (!(await probeBackendHealth())) return
+export async function reloadAfterFailedModule(isMissed = () => true): Promise<void> {
+  if (!(await probeBackendHealth()) || !isMissed()) return
   const reloadedAt = Number(sessionStorage.getItem(RELOADED_AT_KEY) ?? 0)
-  if (!hasPassed(RELOAD_PAUSE_MS, reloadedAt, now)) return
+  if (!hasPassed(RELOAD_PAUSE_MS, reloadedAt)) return
   if (document.querySelector('[role=dialog][data-state=open]')) return // somebody may be typing there
-  sessionStorage.setItem(RELOADED_AT_KEY, String(now))
+  sessionStorage.setItem(RELOADED_AT_KEY, String(Date.now()))
   location.reload()
 }
 
