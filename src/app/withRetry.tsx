@@ -26,11 +26,10 @@ function FailedPage({ load, error }: { load: LoadPage; error: unknown }) {
   const place = useRef<HTMLDivElement>(null)
   // The same function at every drawing: a new one would ask the backend again.
   const beginAnew = useCallback(() => reloadAfterFailedModule(() => place.current !== null), [])
-  useEffect(() => void beginAnew(), [beginAnew])
   useEffect(() => {
     if (Page) return
-    const show = (page: { default: ComponentType }) => setPage(() => page.default)
-    const trying = setInterval(() => load().then(show, beginAnew), TRY_EVERY_MS)
+    void beginAnew()
+    const trying = setInterval(() => load().then((page) => setPage(() => page.default), beginAnew), TRY_EVERY_MS)
     return () => clearInterval(trying)
   }, [Page, load, beginAnew])
 

@@ -7,12 +7,18 @@ import { signedUrlQuery } from '#/core/files/signedUrl'
 const BUCKET = 'chat-media'
 const MAX_SIDE = 1280
 const MAX_BYTES = 1_000_000
-const QUALITIES = [0.85, 0.7, 0.55, 0.4]
+const QUALITY = 0.85
+const LOWER_QUALITIES = [0.7, 0.55, 0.4]
 
 /** Small enough for the mobile network; the last quality is taken whatever it gives. */
-export async function compressChatImage(file: Blob, [quality, ...lower] = QUALITIES): Promise<HeldFile> {
-  const smaller = await shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/jpeg', quality })
-  return smaller.bytes.byteLength > MAX_BYTES && lower.length > 0 ? compressChatImage(file, lower) : smaller
+export async function compressChatImage(file: Blob): Promise<HeldFile> {
+  const shrink = (quality: number) => shrinkImage(file, { maxSide: MAX_SIDE, type: 'image/jpeg', quality })
+  let smaller = await shrink(QUALITY)
+  for (const quality of LOWER_QUALITIES) {
+    if (smaller.bytes.byteLength <= MAX_BYTES) break
+    smaller = await shrink(quality)
+  }
+  return smaller
 }
 
 /** The path under which the picture now lies; nothing when it could not be stored. */
